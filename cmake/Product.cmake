@@ -1,0 +1,80 @@
+# What every target of this project shares.
+
+option(WARNINGS_AS_ERRORS "Fail the build on a compiler warning" OFF)
+option(BUILD_BENCHMARKS "Build the programs below benchmarks/" OFF)
+set(SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined or thread")
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+find_package(Threads REQUIRED)
+
+# Sources name each other by their path from the repository's root:
+# #include "platform/windows/Paths.h"
+add_library(product_options INTERFACE)
+target_include_directories(product_options INTERFACE ${PROJECT_SOURCE_DIR})
+target_link_libraries(product_options INTERFACE Threads::Threads)
+target_compile_options(product_options INTERFACE -Wall -Wextra $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
+if(SANITIZE)
+    target_compile_options(product_options INTERFACE
+        -fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1)
+    target_link_options(product_options INTERFACE -fsanitize=${SANITIZE})
+endif()
+
+function(add_subdirectory_if_present folder)
+    if(EXISTS ${PROJECT_SOURCE_DIR}/${folder}/CMakeLists.txt)
+        add_subdirectory(${PROJECT_SOURCE_DIR}/${folder} ${PROJECT_BINARY_DIR}/${folder})
+    endif()
+endfunction()
+
+# product_library(<name> <source>...): a static, position-independent library.
+function(product_library name)
+    add_library(${name} STATIC ${ARGN})
+    target_link_libraries(${name} PUBLIC product_options)
+endfunction()
+
+# product_shared_library(<target> <file name without lib and .so> <source>...):
+# a deliverable that host processes load; installed.
+function(product_shared_library name output)
+    add_library(${name} SHARED ${ARGN})
+    set_target_properties(${name} PROPERTIES PREFIX "lib" OUTPUT_NAME ${output})
+    target_link_libraries(${name} PRIVATE product_options)
+    install(TARGETS ${name} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+endfunction()
+
+# product_test(<name> SOURCES ... LIBS ... [LABELS threads|input ...])
+# A GoogleTest program, run by CTest as one test. What exercises locks and threads
+# carries the label "threads" and also runs under the thread sanitizer; what reads
+# outside bytes carries "input" and also runs under the address and
+# undefined-behaviour sanitizers.
+function(product_test name)
+    cmake_parse_arguments(arg "" "" "SOURCES;LIBS;LABELS" ${ARGN})
+    find_package(GTest REQUIRED)
+    add_executable(${name} ${arg_SOURCES})
+    target_link_libraries(${name} PRIVATE ${arg_LIBS} product_options GTest::gtest_main GTest::gmock)
+    add_test(NAME ${name} COMMAND ${name})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 LABELS "${arg_LABELS}"
+        ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
+    foreach(label IN LISTS arg_LABELS)
+        if(NOT TARGET tests_${label})
+            add_custom_target(tests_${label})
+        endif()
+        add_dependencies(tests_${label} ${name})
+    endforeach()
+endfunction()
+
+# product_benchmark(<name> SOURCES ... LIBS ...): a Google Benchmark program that `make bench` runs.
+function(product_benchmark name)
+    cmake_parse_arguments(arg "" "" "SOURCES;LIBS" ${ARGN})
+    find_package(benchmark REQUIRED)
+    add_executable(${name} ${arg_SOURCES})
+    target_link_libraries(${name} PRIVATE ${arg_LIBS} product_options benchmark::benchmark_main)
+    if(NOT TARGET bench)
+        add_custom_target(bench)
+    endif()
+    add_custom_target(run_${name} COMMAND ${name} DEPENDS ${name} USES_TERMINAL)
+    add_dependencies(bench run_${name})
+endfunction()

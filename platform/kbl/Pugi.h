@@ -1,0 +1,7 @@
+#pragma once
+
+#include <pugixml.hpp>
+
+namespace kbl {
+namespace pugi = ::pugi;
+}

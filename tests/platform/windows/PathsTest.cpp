@@ -1,0 +1,41 @@
+#include "platform/windows/Paths.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "tests/support/TempFolder.h"
+
+namespace {
+
+TEST(Paths, FindsEntriesWhateverTheirLetterCase) {
+    TempFolder folder;
+    folder.write("Zezuza/zezuza", "");
+    folder.write("opt/PLX/a.xml", "");
+    folder.write("opt/plx2/a.xml", "");
+    const std::string root = folder.path();
+
+    struct {
+        std::string written, local;
+    } cases[] = {
+        {root + "\\opt\\plx\\A.xml", root + "/opt/PLX/a.xml"},
+        {"C:" + root + "\\opt\\PLX\\a.xml", root + "/opt/PLX/a.xml"},
+        {root + "\\opt\\missing\\New.xml", root + "/opt/missing/New.xml"},
+        {root + "\\OPT\\", root + "/opt/"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(windows::localPath(c.written), c.local);
+    EXPECT_EQ(windows::localProgram(root + "\\zezuza\\Zezuza.exe"), root + "/Zezuza/zezuza");
+}
+
+TEST(Paths, ReplacesAFileWithoutTouchingItsRights) {
+    TempFolder folder;
+    std::string file = folder.write("a.xml", "old");
+    chmod(file.c_str(), 0640);
+    ASSERT_TRUE(windows::writeFileWhole(file, "new"));
+    struct stat status {};
+    stat(file.c_str(), &status);
+    EXPECT_EQ(status.st_mode & 0777, 0640u);
+    EXPECT_EQ(folder.read("a.xml"), "new");
+    EXPECT_FALSE(windows::writeFileWhole(folder.path("none/a.xml"), "new"));
+}
+
+}  // namespace
