@@ -1,0 +1,148 @@
+#include "cfgclient/mainwindow/form/MainForm.h"
+
+#include <QCoreApplication>
+
+void Ui_QMainDialog::setupUi(QMainWindow* window) {
+    if (window->objectName().isEmpty()) window->setObjectName("QMainDialog");
+    window->resize(800, 605);
+    window->setMinimumSize(800, 0);
+    window->setMaximumSize(800, 605);
+    window->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
+    window->setStyleSheet("background-color: rgb(231, 231, 231);");
+
+    FormBuilder builder(m_texts);
+    builder.create(window, NAMED(centralWidget), nullptr,
+                   Look{.min = {800, 0},
+                        .max = {800, 600},
+                        .horizontal = QSizePolicy::Fixed,
+                        .vertical = QSizePolicy::Maximum});
+    auto* rows = new QVBoxLayout(centralWidget);
+    rows->setContentsMargins(11, 0, 11, 11);
+    rows->setSpacing(6);
+    buildTitle(builder, rows);
+    buildHeader(builder, rows);
+
+    auto* body = new QHBoxLayout;
+    rows->addLayout(body);
+    buildNavigation(builder, body);
+    body->addItem(new QSpacerItem(5, 20, QSizePolicy::Fixed));
+    buildPages(builder, body);
+    rows->addItem(new QSpacerItem(20, 10, QSizePolicy::Minimum, QSizePolicy::Expanding));
+    rows->addItem(new QSpacerItem(20, 4, QSizePolicy::Minimum, QSizePolicy::Fixed));
+    buildButtons(builder, rows);
+
+    window->setCentralWidget(centralWidget);
+    retranslateUi(window);
+    stackedWidget->setCurrentIndex(18);
+    QMetaObject::connectSlotsByName(window);
+}
+
+void Ui_QMainDialog::retranslateUi(QMainWindow* window) {
+    window->setWindowTitle(QCoreApplication::translate("QMainDialog", "QMainDialog"));
+    m_texts.translate();
+    translateProtocols();
+}
+
+// The window has no frame of its own: this strip moves it and holds its buttons.
+void Ui_QMainDialog::buildTitle(FormBuilder& builder, QVBoxLayout* rows) {
+    rows->addWidget(builder.create(centralWidget, NAMED(m_titleGroupBox), ""));
+    auto* layout = new QHBoxLayout(m_titleGroupBox);
+    layout->setContentsMargins(11, 0, 11, 11);
+    FormRow(builder, m_titleGroupBox, layout)
+        .fill()
+        .add(NAMED(m_pushButtonMin), "")
+        .add(NAMED(m_pushButtonClose), "");
+}
+
+void Ui_QMainDialog::buildHeader(FormBuilder& builder, QVBoxLayout* rows) {
+    auto* layout = new QHBoxLayout;
+    layout->setContentsMargins(0, 5, 0, 0);
+    rows->addLayout(layout);
+    FormRow(builder, centralWidget, layout)
+        .add(NAMED(label_Pic), "",
+             Look{.max = {80, 40},
+                  .horizontal = QSizePolicy::Preferred,
+                  .vertical = QSizePolicy::Maximum})
+        .add(NAMED(pushButton_ModeChange), "To Sub Mode")
+        .fill()
+        .add(NAMED(m_btnVotaWizard), "Wizard", exactly(64, 23))
+        .add(NAMED(pushButton_Wizard), "")
+        .add(NAMED(m_pushButtonWizardDes), "WizadDes");
+    layout->setStretch(2, 6);
+    label_Pic->setPixmap(QPixmap(":/images/1a.png"));
+    label_Pic->setScaledContents(true);
+    m_btnVotaWizard->setFlat(true);
+    for (QPushButton* button : {pushButton_ModeChange, pushButton_Wizard, m_pushButtonWizardDes}) {
+        button->setCheckable(true);
+        button->setFlat(true);
+        button->setCursor(Qt::PointingHandCursor);
+    }
+}
+
+void Ui_QMainDialog::buildNavigation(FormBuilder& builder, QHBoxLayout* body) {
+    auto* column = new QVBoxLayout;
+    column->setContentsMargins(0, 4, 0, 0);
+    body->addLayout(column);
+    const Look plain;
+    const Look firm{.horizontal = QSizePolicy::Minimum, .vertical = QSizePolicy::Fixed};
+    auto button = [&](QRadioButton*& member, const char* name, const char* text, const Look& look) {
+        column->addWidget(builder.create(centralWidget, member, name, text, look));
+    };
+    button(NAMED(m_radioButtonDMSConfig), "DMS Config", firm);
+    button(NAMED(m_radioButtonCMSConfig), "CMS Config", plain);
+    button(NAMED(m_radioButtonMTSConfig), "MTS Config", firm);
+    button(NAMED(m_radioButtonSSConfig), "SS Config", firm);
+    button(NAMED(m_radioButtonARSConfig), "ARS Config", firm);
+    button(NAMED(m_radioButtonADSConfig), "ADS Config", firm);
+    button(NAMED(m_radioButtonASCConfig), "ASC Config", firm);
+    button(NAMED(m_radioButtonPESConfig), "PES Config", firm);
+    button(NAMED(m_radioButtonMCDConfig), "MCD Config", firm);
+    button(NAMED(m_radioButtonAPPMail), "APPMail Config", firm);
+    button(NAMED(m_radioButtonAPPSMS), "APPSMS Config", firm);
+    button(NAMED(m_radioButtonAPPSSMATRIXConfig), "APPSS/MATRIX", firm);
+    button(NAMED(m_radioButtonAPPSnapConfig), "APPSnap Config", firm);
+    button(NAMED(m_radioButtonPTSConfig), "PTS Config", firm);
+    button(NAMED(m_radioButtonPCPSConfig), "PCPS Config", firm);
+    button(NAMED(m_radioButtonWebServiceConfig), "Web Config", firm);
+    button(NAMED(m_radioButtonEMapConfig), "EMap Config", firm);
+    button(NAMED(m_radioButtonIDConfig), "ID Config", firm);
+    button(NAMED(m_radioButtonDBConfig), "DB Config", firm);
+    button(NAMED(m_radioButtonDiskConfig), "Disk Config", firm);
+    button(NAMED(m_radioButtonNTPConfig), "NTP Config", firm);
+    button(NAMED(m_radioButtonFTPConfig), "FTP Config", firm);
+    button(NAMED(m_radioButtonSGSConfig), "QSGS Config", plain);
+    button(NAMED(m_radioButtonQrtDMSConfig), "QDMS Config", plain);
+    button(NAMED(m_radioButtonQrtWebConfig), "QWeb Config", plain);
+    button(NAMED(m_radioButtonQrtFTSConfig), "QFTS Config", plain);
+}
+
+// The order of the pages is their index; the rest of the window selects them by it.
+void Ui_QMainDialog::buildPages(FormBuilder& builder, QHBoxLayout* body) {
+    body->addWidget(builder.create(centralWidget, NAMED(stackedWidget), nullptr,
+                                   Look{.max = {985, 450},
+                                        .horizontal = QSizePolicy::Preferred,
+                                        .vertical = QSizePolicy::Maximum}));
+    buildDms(builder);
+    buildCms(builder);
+    buildMts(builder);
+    buildSs(builder);
+    buildNtp(builder);
+    buildFtp(builder);
+    buildSgs(builder);
+    buildQrtDms(builder);
+    buildQrtWeb(builder);
+    buildFts(builder);
+    for (QWidget* page : {DMSPage, CMSPage, MTSPage, SSPage, NtpPage, FtpPage, SgsPage, QrtDmsPage,
+                          QrtWebPage, FTS})
+        stackedWidget->addWidget(page);
+}
+
+void Ui_QMainDialog::buildButtons(FormBuilder& builder, QVBoxLayout* rows) {
+    auto* layout = new QHBoxLayout;
+    rows->addLayout(layout);
+    FormRow(builder, centralWidget, layout)
+        .fill()
+        .add(NAMED(m_pushButtonSave), "&Save")
+        .space(10)
+        .add(NAMED(m_pushButtonCancel), "&Exit");
+}

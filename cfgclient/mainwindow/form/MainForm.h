@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QMainWindow>
+#include <QStackedWidget>
+
+#include "cfgclient/mainwindow/form/CorePages.h"
+#include "cfgclient/mainwindow/form/LivePageForms.h"
+
+// Every widget of the main window, under its name: the frame here, the pages in the bases.
+// The widgets belong to the window that setupUi fills.
+class Ui_QMainDialog : public CorePages, public LivePageForms {
+  public:
+    void setupUi(QMainWindow* window);
+    void retranslateUi(QMainWindow* window);
+
+    QWidget* centralWidget;
+    QGroupBox* m_titleGroupBox;
+    QPushButton *m_pushButtonMin, *m_pushButtonClose;
+    QLabel* label_Pic;
+    QPushButton *pushButton_ModeChange, *m_btnVotaWizard, *pushButton_Wizard,
+        *m_pushButtonWizardDes;
+    QStackedWidget* stackedWidget;
+    QPushButton *m_pushButtonSave, *m_pushButtonCancel;
+
+    QRadioButton *m_radioButtonDMSConfig, *m_radioButtonCMSConfig, *m_radioButtonMTSConfig,
+        *m_radioButtonSSConfig, *m_radioButtonARSConfig, *m_radioButtonADSConfig,
+        *m_radioButtonASCConfig, *m_radioButtonPESConfig, *m_radioButtonMCDConfig,
+        *m_radioButtonAPPMail, *m_radioButtonAPPSMS, *m_radioButtonAPPSSMATRIXConfig,
+        *m_radioButtonAPPSnapConfig, *m_radioButtonPTSConfig, *m_radioButtonPCPSConfig,
+        *m_radioButtonWebServiceConfig, *m_radioButtonEMapConfig, *m_radioButtonIDConfig,
+        *m_radioButtonDBConfig, *m_radioButtonDiskConfig, *m_radioButtonNTPConfig,
+        *m_radioButtonFTPConfig, *m_radioButtonSGSConfig, *m_radioButtonQrtDMSConfig,
+        *m_radioButtonQrtWebConfig, *m_radioButtonQrtFTSConfig;
+
+  private:
+    void buildTitle(FormBuilder& builder, QVBoxLayout* rows);
+    void buildHeader(FormBuilder& builder, QVBoxLayout* rows);
+    void buildNavigation(FormBuilder& builder, QHBoxLayout* body);
+    void buildPages(FormBuilder& builder, QHBoxLayout* body);
+    void buildButtons(FormBuilder& builder, QVBoxLayout* rows);
+
+    FormTexts m_texts;
+};

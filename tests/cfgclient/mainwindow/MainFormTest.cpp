@@ -1,0 +1,38 @@
+#include "cfgclient/mainwindow/form/MainForm.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+
+namespace {
+
+class MainForm : public testing::Test {
+  protected:
+    MainForm() { ui.setupUi(&window); }
+
+    int argc = 1;
+    char name[5] = "test";
+    char* argv[2] = {name, nullptr};
+    QApplication app{argc, argv};
+    QMainWindow window;
+    Ui_QMainDialog ui;
+};
+
+TEST_F(MainForm, TextsCanBeSetAgain) {
+    ui.m_labelDMSID->setText("changed");
+    ui.retranslateUi(&window);
+    EXPECT_EQ(ui.m_labelDMSID->text(), "DMS ID:");
+    EXPECT_EQ(ui.m_comBoxMTSRtpProtocol->count(), 4);
+    EXPECT_EQ(ui.m_comBoxMTSRtpProtocol->currentText(), "AUTO");
+}
+
+TEST_F(MainForm, NavigationAndTimeServiceChooseApart) {
+    ui.m_radioButtonDMSConfig->setChecked(true);
+    ui.m_rdDisable->setChecked(true);
+    EXPECT_TRUE(ui.m_radioButtonDMSConfig->isChecked());
+    ui.m_radioButtonSGSConfig->setChecked(true);
+    EXPECT_FALSE(ui.m_radioButtonDMSConfig->isChecked());
+    EXPECT_TRUE(ui.m_rdDisable->isChecked());
+}
+
+}  // namespace
