@@ -1,0 +1,1 @@
+INSERT INTO server (type, address, home) VALUES (1, '<ipaddress/>', '<quorin>');

@@ -1,0 +1,2 @@
+@echo off
+sqlplus plx@plxdb @init.sql

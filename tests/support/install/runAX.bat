@@ -1,0 +1,3 @@
+@echo off
+cd zezuza
+start zezuza.exe -d
