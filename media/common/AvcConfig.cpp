@@ -1,0 +1,63 @@
+#include "media/common/AvcConfig.h"
+
+#include "media/common/Bytes.h"
+
+namespace Norvale::Media {
+namespace {
+
+// Takes `count` sets, each behind its 16-bit length, off the front of `rest`.
+std::vector<std::span<const uint8_t>> takeSets(std::span<const uint8_t>& rest, int count) {
+    std::vector<std::span<const uint8_t>> sets;
+    for (; count > 0; --count) {
+        size_t length = rest.size() < 2 ? 0 : readBe16(rest.data());
+        if (rest.size() < 2 + length) {
+            rest = {};
+            break;
+        }
+        sets.push_back(rest.subspan(2, length));
+        rest = rest.subspan(2 + length);
+    }
+    return sets;
+}
+
+uint8_t* writeSet(uint8_t* to, std::span<const uint8_t> set) {
+    to = writeBe16(to, static_cast<uint16_t>(set.size()));
+    return writeBytes(to, set.data(), set.size());
+}
+
+}  // namespace
+
+AvcConfig readAvcConfig(std::span<const uint8_t> record) {
+    AvcConfig config;
+    if (record.size() < 6) return config;
+    config.profile = record[1];
+    config.compatibility = record[2];
+    config.level = record[3];
+    config.lengthSize = (record[4] & 3) + 1;
+    std::span<const uint8_t> rest = record.subspan(6);
+    config.sps = takeSets(rest, record[5] & 0x1F);
+    if (!rest.empty()) {
+        int count = rest[0];
+        rest = rest.subspan(1);
+        config.pps = takeSets(rest, count);
+    }
+    return config;
+}
+
+size_t avcConfigSize(std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
+    return 11 + sps.size() + pps.size();
+}
+
+uint8_t* writeAvcConfig(uint8_t* to, std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
+    // Without an SPS: Main profile, level 3.
+    static constexpr uint8_t kDefaults[] = {77, 0x40, 30};
+    to = write8(to, 1);
+    to = writeBytes(to, sps.size() >= 4 ? &sps[1] : kDefaults, 3);
+    to = write8(to, 0xFF);
+    to = write8(to, 0xE0 | !sps.empty());
+    to = writeSet(to, sps);
+    to = write8(to, !pps.empty());
+    return writeSet(to, pps);
+}
+
+}  // namespace Norvale::Media
