@@ -78,7 +78,10 @@ FormRow FormColumn::row(int spacing) {
 FormColumn FormColumn::group(QGroupBox*& member, const char* name, const char* title,
                              const Look& look) {
     m_layout->addWidget(m_builder.create(m_parent, member, name, title, look));
-    return {m_builder, member};
+    FormColumn inside(m_builder, member);
+    // Low margins: the fullest pages would not fit the window's height otherwise.
+    inside.layout()->setContentsMargins(11, 2, 11, 5);
+    return inside;
 }
 
 void FormColumn::banner(const char* stripName, QLabel*& member, const char* name, const char* text,
@@ -98,4 +101,12 @@ void FormColumn::space(int height) {
 void FormColumn::fill(int height, int stretch) {
     m_layout->addItem(new QSpacerItem(20, height, QSizePolicy::Minimum, QSizePolicy::Expanding));
     if (stretch) m_layout->setStretch(m_layout->count() - 1, stretch);
+}
+
+FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place) {
+    QWidget* container = nullptr;
+    builder.create(page, container, name)->setGeometry(place);
+    FormColumn column(builder, container);
+    column.layout()->setContentsMargins(0, 0, 0, 0);
+    return column;
 }

@@ -113,6 +113,9 @@ class FormColumn {
     QVBoxLayout* m_layout;
 };
 
+// A column of fixed place and size on a page that has no layout of its own.
+FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place);
+
 // One row of an address group: an address and its port.
 template <typename Label, typename Edit>
 void addressRow(FormColumn& group, Label*& ipLabel, const char* ipLabelName, const char* ipText,

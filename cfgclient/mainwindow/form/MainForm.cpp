@@ -33,7 +33,8 @@ void Ui_QMainDialog::setupUi(QMainWindow* window) {
 
     window->setCentralWidget(centralWidget);
     retranslateUi(window);
-    stackedWidget->setCurrentIndex(18);
+    stackedWidget->setCurrentWidget(EMapPage);
+    m_tabWidgetPTS->setCurrentIndex(0);
     QMetaObject::connectSlotsByName(window);
 }
 
@@ -41,6 +42,10 @@ void Ui_QMainDialog::retranslateUi(QMainWindow* window) {
     window->setWindowTitle(QCoreApplication::translate("QMainDialog", "QMainDialog"));
     m_texts.translate();
     translateProtocols();
+    m_tabWidgetPTS->setTabText(m_tabWidgetPTS->indexOf(BasicInfo),
+                               QCoreApplication::translate("QMainDialog", "BasicInfo"));
+    m_tabWidgetPTS->setTabText(m_tabWidgetPTS->indexOf(PicFileInfo),
+                               QCoreApplication::translate("QMainDialog", "PicFileInfo"));
 }
 
 // The window has no frame of its own: this strip moves it and holds its buttons.
@@ -126,13 +131,32 @@ void Ui_QMainDialog::buildPages(FormBuilder& builder, QHBoxLayout* body) {
     buildCms(builder);
     buildMts(builder);
     buildSs(builder);
+    buildArs(builder);
+    buildAds(builder);
+    buildAsc(builder);
+    buildPes(builder);
+    buildMcd(builder);
+    buildMail(builder);
+    buildSms(builder);
+    buildSsMatrix(builder);
+    buildSnapshot(builder);
+    buildId(builder);
+    buildDisk(builder);
+    buildDatabase(builder);
+    buildPts(builder);
+    buildWebService(builder);
+    buildMap(builder);
+    buildPcps(builder);
     buildNtp(builder);
     buildFtp(builder);
     buildSgs(builder);
     buildQrtDms(builder);
     buildQrtWeb(builder);
     buildFts(builder);
-    for (QWidget* page : {DMSPage, CMSPage, MTSPage, SSPage, NtpPage, FtpPage, SgsPage, QrtDmsPage,
+    for (QWidget* page : {DMSPage,    CMSPage, MTSPage,  SSPage,       ARSPage,    ADSPage,
+                          ASCPage,    PESPage, MCD,      APPMailPage,  APPSMSPage, APPSS_APPMartrix,
+                          SNAPPage,   IDPage,  DiskPage, DataBasePage, PTSPage,    WebPage,
+                          EMapPage,   PCPS,    NtpPage,  FtpPage,      SgsPage,    QrtDmsPage,
                           QrtWebPage, FTS})
         stackedWidget->addWidget(page);
 }

@@ -3,12 +3,25 @@
 #include <QMainWindow>
 #include <QStackedWidget>
 
+#include "cfgclient/mainwindow/form/AccessPages.h"
+#include "cfgclient/mainwindow/form/AppPages.h"
 #include "cfgclient/mainwindow/form/CorePages.h"
+#include "cfgclient/mainwindow/form/IdDiskDbPages.h"
 #include "cfgclient/mainwindow/form/LivePageForms.h"
+#include "cfgclient/mainwindow/form/McdPage.h"
+#include "cfgclient/mainwindow/form/PtsPage.h"
+#include "cfgclient/mainwindow/form/WebPages.h"
 
 // Every widget of the main window, under its name: the frame here, the pages in the bases.
 // The widgets belong to the window that setupUi fills.
-class Ui_QMainDialog : public CorePages, public LivePageForms {
+class Ui_QMainDialog : public CorePages,
+                       public AccessPages,
+                       public McdPage,
+                       public AppPages,
+                       public IdDiskDbPages,
+                       public PtsPage,
+                       public WebPages,
+                       public LivePageForms {
   public:
     void setupUi(QMainWindow* window);
     void retranslateUi(QMainWindow* window);

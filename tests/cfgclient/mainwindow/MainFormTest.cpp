@@ -26,6 +26,18 @@ TEST_F(MainForm, TextsCanBeSetAgain) {
     EXPECT_EQ(ui.m_comBoxMTSRtpProtocol->currentText(), "AUTO");
 }
 
+// The rest of the window selects pages by these numbers.
+TEST_F(MainForm, PagesStandInTheirOrder) {
+    QStringList names;
+    for (int i = 0; i < ui.stackedWidget->count(); ++i)
+        names << ui.stackedWidget->widget(i)->objectName();
+    EXPECT_EQ(names.join(' '),
+              "DMSPage CMSPage MTSPage SSPage ARSPage ADSPage ASCPage PESPage MCD APPMailPage "
+              "APPSMSPage APPSS_APPMartrix SNAPPage IDPage DiskPage DataBasePage PTSPage WebPage "
+              "EMapPage PCPS NtpPage FtpPage SgsPage QrtDmsPage QrtWebPage FTS");
+    EXPECT_EQ(ui.stackedWidget->currentWidget(), ui.EMapPage);
+}
+
 TEST_F(MainForm, NavigationAndTimeServiceChooseApart) {
     ui.m_radioButtonDMSConfig->setChecked(true);
     ui.m_rdDisable->setChecked(true);
