@@ -12,7 +12,7 @@ using DSocketId = int;
 constexpr DSocketId kNoSocket = -1;
 
 // Receives what happens on a socket, on the engine's own thread and never inside a
-// call into the engine.
+// call into the engine. Client connections raise no socket events.
 class DSocketHandler : public virtual DRefObj {
   public:
     virtual void OnSocketEvent(DSocketId socket, int event, int error, void* data, int length) = 0;
@@ -31,7 +31,8 @@ class DNetEngine {
 
     // Starts the I/O thread; again: no effect. 0, or -1 when the system refuses.
     int StartEngine(int type, int maxSockets, int threads);
-    // Sends what closed sockets still hold, closes all others and ends the thread.
+    // Closes all sockets, waits until what they still hold is sent, and ends the thread.
+    // The caller must not hold a lock that OnClose takes.
     void StopEngine();
 
     DSocketId CreateSocket(DRef<DSocketHandler> handler);
@@ -44,7 +45,7 @@ class DNetEngine {
 
   private:
     class Impl;
-    std::unique_ptr<Impl> m_impl;
+    std::shared_ptr<Impl> m_impl;  // the I/O thread keeps it too
 };
 
 }  // namespace kbl
