@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+#include <sstream>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+namespace Norvale::ZELK {
+
+// A field as a debug text shows it: numbers in decimal (one byte is a number too), strings
+// as they are, records by their own print, lists element by element.
+class TextValue {
+  public:
+    template <class T>
+    explicit TextValue(const T& field) : m_field(&field), m_print(&printField<T>) {}
+
+    void print(std::ostringstream& out, bool asUnsigned) const {
+        m_print(out, m_field, asUnsigned);
+    }
+
+  private:
+    template <class T>
+    static void printField(std::ostringstream& out, const void* field, bool asUnsigned) {
+        const T& value = *static_cast<const T*>(field);
+        if constexpr (std::is_integral_v<T>) {
+            if (asUnsigned)
+                out << static_cast<uint32_t>(value);
+            else
+                out << +value;
+        } else if constexpr (std::is_same_v<T, std::string>) {
+            out << value;
+        } else if constexpr (requires { value.begin(); }) {
+            for (const auto& element : value) TextValue(element).print(out, false);
+        } else {
+            value.print(out);
+        }
+    }
+
+    const void* m_field;
+    void (*m_print)(std::ostringstream&, const void*, bool);
+};
+
+// Writes `text` with the values in the place of its braces: "{}" is the next value, "{2}"
+// the one with that index (the next "{}" goes on from there), "{u}" and "{2u}" the value
+// widened to 32 bits and shown without its sign.
+void printText(std::ostringstream& out, const char* text, std::span<const TextValue> values);
+
+}  // namespace Norvale::ZELK
