@@ -1,0 +1,69 @@
+#include "storage/base/net/Message.h"
+
+#include "storage/base/net/EventQueue.h"
+#include "storage/base/net/NetHandler.h"
+#include "storage/base/net/NetThread.h"
+
+namespace Norvale::NetFramework {
+
+namespace {
+
+constexpr unsigned kCloseMessage = 12;  // when a handler sends it to itself
+
+CEventQueue& sm_io_queue = *new CEventQueue;
+
+SEvent* get_msg(long from, long to, unsigned message, long param) {
+    SEvent* event = CNetThread::sm_reclaim_pool.Pop();
+    event->key = kMessageCode;
+    event->handler = from;
+    event->message = {to, param, message};
+    event->next = nullptr;
+    return event;
+}
+
+void deliver(CNetHandler* receiver, const SEvent& event) {
+    receiver->handle_message(event.handler, event.message.number, event.message.param);
+}
+
+}  // namespace
+
+void CMessage::Notify(long from, long to, unsigned message, long param, bool io) {
+    if (to >= 0) return;
+    SEvent* event = get_msg(from, to, message, param);
+    if (io)
+        sm_io_queue.Push(event);
+    else
+        CNetThread::push_event(poolOfId(to), event);
+}
+
+void CMessage::NotifyCloseObj(long handler) {
+    CPoolUse pool(poolOfId(handler));
+    if (pool) pool->queue.PushToHead(get_msg(handler, handler, kCloseMessage, 0));
+}
+
+void CMessage::handle_message(CThreadPool& pool, SEvent* event) {
+    long to = event->message.receiver;
+    if (CNetHandler* receiver = pool.FindObject(to)) {
+        if (event->message.number == kCloseMessage && event->handler == to)
+            pool.CloseObject(to);
+        else
+            deliver(receiver, *event);
+        receiver->DecRef();
+    }
+    CNetThread::sm_reclaim_pool.Push(event);
+}
+
+void CMessage::handle_notify_IO() {
+    SEvent* event = sm_io_queue.Pop();
+    if (!event) return;
+    CNetHandler* receiver = nullptr;
+    if (CPoolUse pool(poolOfId(event->message.receiver)); pool)
+        receiver = pool->FindObject(event->message.receiver);
+    if (receiver) {
+        deliver(receiver, *event);
+        receiver->DecRef();
+    }
+    CNetThread::sm_reclaim_pool.Push(event);
+}
+
+}  // namespace Norvale::NetFramework
