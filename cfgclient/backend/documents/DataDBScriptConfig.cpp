@@ -1,0 +1,77 @@
+#include "cfgclient/backend/documents/DataDBScriptConfig.h"
+
+#include <unistd.h>
+
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+enum Use { kReads = 1, kWrites = 2 };  // the text comes from the file; goes to the file
+
+// The SQL scripts are made from templates, which themselves stay as they are.
+constexpr struct {
+    const char* name;
+    int id;
+    int use;
+} kFiles[] = {
+    {"updateserver.bat", 1, kReads | kWrites},
+    {"updateserver_t.sql", 2, kReads},
+    {"updateserver.sql", 2, kWrites},
+    {"insertserver.bat", 3, kReads | kWrites},
+    {"insertserver_t.sql", 4, kReads},
+    {"insertserver.sql", 4, kWrites},
+    {"initdatabase.bat", 5, kReads | kWrites},
+    {"my.ini", 6, kReads | kWrites},
+    {"sqlplus.bat", 7, kWrites},
+    {"runAX.bat", 8, kWrites},
+};
+
+bool exists(const std::string& path) {
+    return !path.empty() && access(windows::localPath(path).c_str(), F_OK) == 0;
+}
+
+}  // namespace
+
+int QDataDBScriptConfig::Load(const char* path, int, int*) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    if (!exists(m_path)) return kNoElement;
+    std::string text;
+    if (!windows::readFileWhole(m_path, text)) return kNoFile;
+    size_t separator = windows::lastSeparator(m_path);
+    if (separator == std::string::npos) return kNoFile;
+
+    for (const auto& file : kFiles) {
+        if (m_path.substr(separator + 1) != file.name) continue;
+        Script& script = m_scripts[file.id];
+        script.text.beginLoad();
+        if (file.use & kReads) script.text.load(text);
+        if (file.use & kWrites) script.path = m_path;
+    }
+    return kDone;
+}
+
+int QDataDBScriptConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    bool complete = true;
+    for (const Script& script : m_scripts)
+        if (script.text.isSet())
+            complete &=
+                exists(script.path) && windows::writeFileWhole(script.path, script.text.text());
+    return complete ? kDone : kNoElement;
+}
+
+int QDataDBScriptConfig::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id >= 1 && id <= kScripts) m_scripts[id].text.set(value);
+    return kDone;
+}
+
+int QDataDBScriptConfig::GetValue(int id, std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id >= 1 && id <= kScripts && id != 7) value = m_scripts[id].text.text();
+    return kDone;
+}
+
+}  // namespace zunp_client

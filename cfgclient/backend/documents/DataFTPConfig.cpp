@@ -1,0 +1,71 @@
+#include "cfgclient/backend/documents/DataFTPConfig.h"
+
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr const char* kRoot = "FileZillaServer";
+constexpr XmlRow kFtp[] = {
+    {1, nullptr, 256},
+    {2, nullptr, 256},
+    {3, nullptr, 256},
+    {4, nullptr, 256},
+};
+
+int fieldOf(const std::string& alias) {
+    if (alias == "/alarm") return 2;
+    if (alias == "/tag") return 3;
+    if (alias == "/finance") return 4;
+    return 1;
+}
+
+std::string resolved(std::string directory) {
+    constexpr std::string_view kPlaceholder = "<quorin>";
+    std::string client = windows::programFolder();
+    std::string installation = client.substr(0, windows::lastSeparator(client));
+    for (size_t at = 0; (at = directory.find(kPlaceholder, at)) != std::string::npos;
+         at += installation.size())
+        directory.replace(at, kPlaceholder.size(), installation);
+    return directory;
+}
+
+}  // namespace
+
+QDataFTPConfig::QDataFTPConfig() : XmlDocument(kRoot, kFtp) {}
+
+// Calls visit(field id, attribute with the directory) for each permission of the user.
+template <typename Visit>
+void QDataFTPConfig::visitPermissions(Visit visit) {
+    for (Node user : m_dom.child(kRoot).child("Users").children()) {
+        if (std::string_view(user.attribute("Name").value()) != "plxf") continue;
+        for (Node permission : user.child("Permissions").children())
+            if (kbl::pugi::xml_attribute directory = permission.attribute("Dir"))
+                visit(fieldOf(permission.child("Aliases").child_value("Alias")), directory);
+    }
+}
+
+int QDataFTPConfig::Load(const char* path, int length, int* status) {
+    kbl::DMutexGuard guard(m_lock);
+    if (int result = XmlDocument::Load(path, length, status)) return result;
+    visitPermissions([&](int id, kbl::pugi::xml_attribute directory) {
+        field(id).load(resolved(directory.value()));
+    });
+    for (int id = 1; id <= kFields; ++id) m_loaded[id] = field(id).text();
+    return kDone;
+}
+
+// Several permissions may share a field. Each keeps its own directory until a page changes
+// the field; then all of them get the new one.
+int QDataFTPConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    visitPermissions([&](int id, kbl::pugi::xml_attribute directory) {
+        const Field& chosen = field(id);
+        if (chosen.keepsFile()) return;
+        bool changed = chosen.text() != m_loaded[id];
+        directory.set_value((changed ? chosen.text() : resolved(directory.value())).c_str());
+    });
+    return XmlDocument::Save();
+}
+
+}  // namespace zunp_client

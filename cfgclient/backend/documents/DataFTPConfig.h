@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "cfgclient/backend/documents/base/XmlDocument.h"
+
+namespace zunp_client {
+
+// "FileZilla Server.xml": the directories of the platform's own FTP user. A directory may
+// stand below "<quorin>", the platform's installation directory; callers and the saved file
+// get it in full.
+class QDataFTPConfig : public XmlDocument {
+  public:
+    // Fields: 1 the main directory, 2 alarm pictures, 3 tagged video, 4 finance.
+    QDataFTPConfig();
+    int Load(const char* path, int length, int* status) override;
+    int Save() override;
+
+  private:
+    template <typename Visit>
+    void visitPermissions(Visit visit);
+
+    static constexpr int kFields = 4;
+    std::string m_loaded[kFields + 1];  // the fields' texts as Load left them, by id
+};
+
+}  // namespace zunp_client

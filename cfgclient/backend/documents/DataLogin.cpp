@@ -1,0 +1,62 @@
+#include "cfgclient/backend/documents/DataLogin.h"
+
+#include <unistd.h>
+
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr int kPassword = 2;
+constexpr int kFirstLogin = 5;
+
+constexpr const char* kRoot = "LoginInfo";
+constexpr XmlRow kLogin[] = {
+    {1, "UserName", 32},
+    {kPassword, "PWD", 128},
+    {3, "ServerIP", 256, 0, ""},
+    {4, "Port", kInteger},
+    {kFirstLogin, "FirstLogin", 4, 0, ""},
+};
+
+}  // namespace
+
+QDataLogin::QDataLogin() : XmlDocument(kRoot, kLogin) {}
+
+void QDataLogin::createRoot() {
+    if (!m_dom.child(kRoot)) m_dom.append_child(kRoot);
+}
+
+int QDataLogin::Load(const char* path, int length, int* status) {
+    kbl::DMutexGuard guard(m_lock);
+    int result = XmlDocument::Load(path, length, status);
+    if (result != kNoElement) return result;
+    createRoot();
+    readFields();
+    return kDone;
+}
+
+int QDataLogin::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    createRoot();
+    field(kPassword).clear();
+    return XmlDocument::Save();
+}
+
+int QDataLogin::SetValue(int id, const std::string& value) {
+    return XmlDocument::SetValue(id, id == kPassword ? "" : value);
+}
+
+bool QDataLogin::IsFileExist() {
+    return !m_path.empty() && access(windows::localPath(m_path).c_str(), R_OK) == 0;
+}
+
+void QDataLogin::SetFirstLogin(bool first) {
+    field(kFirstLogin).set(first ? "1" : "0");
+}
+
+bool QDataLogin::IsFirstLogin() {
+    return field(kFirstLogin).text() != "0";
+}
+
+}  // namespace zunp_client

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "cfgclient/backend/documents/base/XmlDocument.h"
+
+namespace zunp_client {
+
+// logininfo.xml, the client's own memory of the last login and of whether the first set-up is
+// still to be done. Unlike the other documents it makes its file when there is none. It never
+// keeps a password.
+class QDataLogin : public XmlDocument {
+  public:
+    // Fields: 1 user name, 2 password of an older file, 3 server address, 4 port, 5 first login.
+    QDataLogin();
+    int Load(const char* path, int length, int* status) override;
+    int Save() override;
+    int SetValue(int id, const std::string& value) override;
+
+    virtual bool IsFileExist();  // the file of the last Load can be read
+    virtual void SetFirstLogin(bool first);
+    virtual bool IsFirstLogin();
+
+  private:
+    void createRoot();
+};
+
+}  // namespace zunp_client

@@ -1,0 +1,121 @@
+#include "cfgclient/backend/documents/DataMcdConfig.h"
+
+#include <unistd.h>
+
+#include "cfgclient/backend/documents/ControllerModels.h"
+#include "cfgclient/backend/documents/base/XmlFile.h"
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr int kModelLists = 2;  // the power service has none
+
+struct ModelList {
+    const char* type;
+    const std::span<const CDeviceModel>& table;
+};
+const ModelList kModels[kModelLists] = {
+    {"ALARM", g_alarmHostModels},
+    {"DOOR", g_doorControllerModels},
+};
+
+}  // namespace
+
+int QDataMcdConfig::LoadAt(const char* path, int, int*, int index) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    if (access(windows::localPath(m_path).c_str(), F_OK) != 0) return kNoElement;
+    if (windows::lastSeparator(m_path) == std::string::npos) return kNoFile;
+    Service& service = m_services[index];
+    service.path = m_path;
+    if (!loadXml(m_path, service.dom)) return kNoFile;
+
+    Node root = service.dom.child("MCDConfig");
+    if (!root) return kNoElement;
+    loadField(root, "ServerId", service.serverId);
+    loadField(root, "CMS", m_cms);
+    loadField(root, "Addr", m_addr);
+    loadField(root, "ProductLine", m_productLine);
+    loadModels(root, index);
+    return kDone;
+}
+
+void QDataMcdConfig::loadModels(Node root, int index) {
+    if (index >= kModelLists) return;
+    Models& models = m_services[index].models;
+    models.clear();
+    for (Node sdk : root.children("SDK")) models[sdk.attribute("model").value()] = true;
+}
+
+// Writes the services whose files are there, whatever became of the others.
+int QDataMcdConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    bool complete = true;
+    for (int index = 0; index < kServices; ++index) complete &= saveService(index);
+    return complete ? kDone : kNoElement;
+}
+
+bool QDataMcdConfig::saveService(int index) {
+    Service& service = m_services[index];
+    Node root = service.dom.child("MCDConfig");
+    if (!root) return false;
+    saveField(root, "ServerId", service.serverId);
+    saveField(root, "CMS", m_cms);
+    saveField(root, "Addr", m_addr);
+    SetChildTextLen(root, "ProductLine", "PLXB", 4);
+    if (index < kModelLists) saveModels(root, index);
+    return saveXml(service.path, service.dom);
+}
+
+// Replaces the elements of the models that the pages offer; all others stay.
+void QDataMcdConfig::saveModels(Node root, int index) {
+    const auto& [type, table] = kModels[index];
+    for (Node sdk = root.child("SDK"); sdk;) {
+        Node next = sdk.next_sibling("SDK");
+        if (findModel(table, sdk.attribute("model").value())) root.remove_child(sdk);
+        sdk = next;
+    }
+    for (const auto& [name, checked] : m_services[index].models) {
+        const CDeviceModel* model = findModel(table, name);
+        if (!model) continue;
+        Node sdk = root.append_child("SDK");
+        sdk.append_attribute("type").set_value(type);
+        sdk.append_attribute("id").set_value(model->typeCodes);
+        sdk.append_attribute("model").set_value(model->model);
+        sdk.text().set(model->sdkName);
+    }
+}
+
+int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == 1) m_services[index].serverId.set(value);
+    if (id == 2) m_cms.set(value);
+    if (id == 3) {
+        const std::string& addr = m_addr.text();
+        size_t port = addr.rfind(':');
+        m_addr.set(value + (port == std::string::npos ? ":" : addr.substr(port)));
+    }
+    return kDone;
+}
+
+int QDataMcdConfig::GetValueAt(int id, std::string& value, int index) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == 1) value = m_services[index].serverId.text();
+    if (id == 2) value = m_cms.text();
+    return kDone;
+}
+
+int QDataMcdConfig::SetModelList(int which, const Models& models) {
+    kbl::DMutexGuard guard(m_lock);
+    if (which >= 0 && which < kModelLists) m_services[which].models = models;
+    return kDone;
+}
+
+int QDataMcdConfig::GetModelList(int which, Models& models) {
+    kbl::DMutexGuard guard(m_lock);
+    models = which >= 0 && which < kModelLists ? m_services[which].models : Models();
+    return kDone;
+}
+
+}  // namespace zunp_client

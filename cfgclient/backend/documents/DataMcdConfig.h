@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "cfgclient/backend/documents/base/DataXmlBase.h"
+
+namespace zunp_client {
+
+// The MCD.xml files of the three controller services, by index: 0 alarm, 1 door, 2 power.
+// They share their addresses. For alarm and door the document also holds the models of
+// controllers that the service loads drivers for. The operations without index fail.
+class QDataMcdConfig : public QDATAXmlBase {
+  public:
+    using Models = std::map<std::string, bool>;
+
+    int Save() override;
+
+    virtual int LoadAt(const char* path, int length, int* status, int index);
+    // Fields: 1 the index's server id, 2 the address of the CMS, 3 (set only) the host in the
+    // services' own address.
+    virtual int SetValueAt(int id, const std::string& value, int index);
+    virtual int GetValueAt(int id, std::string& value, int index);
+
+    int SetModelList(int which, const Models& models);
+    int GetModelList(int which, Models& models);
+
+  private:
+    // What is one service's own.
+    struct Service {
+        kbl::pugi::xml_document dom;
+        std::string path;
+        Field serverId{kInteger};
+        Models models;
+    };
+    void loadModels(Node root, int index);
+    void saveModels(Node root, int index);
+    bool saveService(int index);
+
+    static constexpr int kServices = 3;
+    Service m_services[kServices];
+    Field m_cms{128};
+    Field m_addr{128};
+    Field m_productLine{128};
+};
+
+}  // namespace zunp_client

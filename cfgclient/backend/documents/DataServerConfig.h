@@ -1,0 +1,28 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "cfgclient/backend/documents/base/DataXmlBase.h"
+
+namespace zunp_client {
+
+// servers.cfg: the server programs that are installed and switched on, as one line of paths.
+// A field id is a server type.
+class QDataServerConfig : public QDATAXmlBase {
+  public:
+    int Load(const char* path, int length, int* status) override;
+    int Reset() override;  // forgets the path
+    int Save() override;
+    int SetValue(int type, const std::string& value) override;  // "add", else it is taken out
+    int GetValue(int type, std::string& path) override;         // empty: not installed
+
+    virtual int IsCmsInstalled();  // 0, or -1
+    virtual bool IsModified();
+
+  private:
+    std::map<int, std::string> m_installed;
+    bool m_modified = false;
+};
+
+}  // namespace zunp_client

@@ -1,0 +1,97 @@
+#include "cfgclient/backend/documents/DataSsConfig.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr ListAttribute kPortalAttributes[] = {
+    {"addr", 128, 128},
+    {"username", 32, 32},
+    {"password", 128, 128},
+};
+constexpr ListShape kPortalList = {"ISCSIDiskPortal", "ISCSIDiskNum", kPortalAttributes};
+
+constexpr ListAttribute kDiskAttributes[] = {{"path", 128, 128}};
+constexpr ListShape kDiskList = {"VirtualDisk", "VirtualDiskNum", kDiskAttributes};
+
+constexpr XmlRow kSs[] = {
+    {1, "ServerId", kInteger},
+    {2, "BLS", 128},
+    {3, "Expires", kInteger},
+    {kRequired, "RtpPortRange"},
+    {4, "RtpPortRange@begin", 16},
+    {5, "RtpPortRange@end", 16},
+    {6, "Capcity", kInteger},
+    {7, "SendSocketBufSize", kInteger},
+    {8, "RecvSocketBufSize", kInteger},
+    {9, "RTPPacketSize", kInteger},
+    {10, "RtpTransportProtocol", 16},
+    {11, "DomainRtpTransportProtocol", 16},
+    {12, "RTSPListenInfo", 128},
+    {13, "InternalExternalNetwork", kInteger},
+    {40, "MTSRtspListenAddr", 128},
+    {15, "RtspUrlAddr1", 128, kOneOfList},
+    {16, "RtspUrlAddr2", 128, kOneOfList},
+    {17, "RtspUrlAddr3", 128, kOneOfList},
+    {18, "RtspUrlAddr4", 128, kOneOfList},
+    {14, "RtspUrlAddrNum", kInteger, kListCount},
+    {19, "PacketTimeLen", kInteger},
+    {20, "TimeZoneDiff", kInteger},
+    {kRequired, "LogInfo"},
+    {21, "LogInfo@enable", 4},
+    {22, "LogInfo@level", 4},
+    {23, "LogInfo@filename", 128},
+    {kRequired, "ConsoleLog"},
+    {24, "ConsoleLog@enable", 4},
+    {25, "DVRLoginExtension", 16},
+    {26, "ThreadNum", kInteger},
+    {27, "ThreadReceivPriority", kInteger},
+    {28, "Disk_Config/ISCSIDisk/ISCSIDiskNum", kInteger, kLoadOnly},
+    {QDataSsConfig::kPortals, "Disk_Config/ISCSIDisk", 0, 0, nullptr, &kPortalList},
+    {36, "Disk_Config/VirtualDisk/VirtualDiskNum", kInteger, kLoadOnly},
+    {QDataSsConfig::kVirtualDisks, "Disk_Config/VirtualDisk", 0, 0, nullptr, &kDiskList},
+    {30, nullptr, 128},
+    {31, nullptr, 128},
+    {32, nullptr, 128},
+    {33, nullptr, 128},
+    {34, nullptr, 128},
+    {35, nullptr, 128},
+    {38, nullptr, 256},
+    {39, nullptr, 256},
+};
+
+}  // namespace
+
+QDataSsConfig::QDataSsConfig() : XmlDocument("Config", kSs) {
+    for (Entry& entry : m_entries)
+        if (entry.field.isInteger()) entry.field.load("-1");  // not known yet
+}
+
+int QDataSsConfig::GetDiskLists(int id, std::vector<IscsiDiskPortal>& portals,
+                                std::vector<std::string>& disks) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == kPortals)
+        for (const auto& portal : list(kPortals).entries)
+            portals.push_back({portal[0], portal[1], portal[2]});
+    if (id == kVirtualDisks)
+        for (const auto& disk : list(kVirtualDisks).entries) disks.push_back(disk[0]);
+    return kDone;
+}
+
+int QDataSsConfig::SetDiskLists(int id, const std::vector<IscsiDiskPortal>& portals,
+                                const std::vector<std::string>& disks) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == kPortals) {
+        auto& entries = list(kPortals).entries;
+        entries.clear();
+        for (const auto& portal : portals)
+            entries.push_back({portal.addr, portal.username, portal.password});
+    }
+    if (id == kVirtualDisks) {
+        auto& entries = list(kVirtualDisks).entries;
+        entries.clear();
+        for (const auto& disk : disks) entries.push_back({disk});
+    }
+    return kDone;
+}
+
+}  // namespace zunp_client

@@ -1,0 +1,112 @@
+#include "cfgclient/backend/documents/IniDocuments.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "platform/windows/ProfileFile.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr const char* kProcessList = "ProcessList";
+
+// The field of each program entry, by the entry's number.
+constexpr int kFieldOfEntry[] = {
+    1,  2,  3,  4,  5,  6,  7,  8,  9,  11,  // 0 to 9
+    12, 13, 14, 15, 16, 17, 18, 20, 21, 27,  // 10 to 19
+    29, 30, 34, 22, 23, 24, 25, 26, 28, 19,  // 20 to 29
+};
+
+bool isWritten(int entry) {
+    return entry != 24 && entry != 25 && entry != 29;
+}
+
+std::string keyOf(int entry) {
+    return "Process_" + std::to_string(entry);
+}
+
+// A program entry ends in its watch flag, behind the last ":".
+std::string withFlag(std::string entry, int flag) {
+    if (!entry.empty() && entry.back() != ':') entry.pop_back();
+    return entry + std::to_string(flag);
+}
+
+}  // namespace
+
+int QDataStayupServiceConfig::Load(const char* path, int, int*) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    windows::ProfileFile file(m_path);
+    m_autoStart.load(file.read("Config", "AutoStart"));
+    m_processShow.load(file.read(kProcessList, "ProcessShow"));
+    for (int entry = 0; entry < kEntries; ++entry)
+        m_flags[entry] = file.read(kProcessList, keyOf(entry)).ends_with('1') ? 1 : 0;
+    return kDone;
+}
+
+int QDataStayupServiceConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    if (m_path.empty()) return kFailed;
+    windows::ProfileFile file(m_path);
+    bool done = true;
+    for (int entry = 0; entry < kEntries; ++entry) {
+        if (!isWritten(entry)) continue;
+        std::string key = keyOf(entry);
+        done &=
+            file.write(kProcessList, key, withFlag(file.read(kProcessList, key), m_flags[entry]));
+    }
+    if (!m_autoStart.keepsFile()) done &= file.write("Config", "AutoStart", m_autoStart.text());
+    if (!m_processShow.keepsFile())
+        done &= file.write(kProcessList, "ProcessShow", m_processShow.text());
+    return done ? kDone : kFailed;
+}
+
+int QDataStayupServiceConfig::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == kAutoStart) m_autoStart.set(value);
+    if (id == kProcessShow) m_processShow.set(value);
+    const int* found = std::find(std::begin(kFieldOfEntry), std::end(kFieldOfEntry), id);
+    if (found != std::end(kFieldOfEntry))
+        m_flags[found - std::begin(kFieldOfEntry)] = toInteger(value.c_str());
+    return kDone;
+}
+
+int QDataStayupServiceConfig::GetValue(int id, std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == kAutoStart) value = m_autoStart.text();
+    if (id == kProcessShow) value = m_processShow.text();
+    return kDone;
+}
+
+int QDataRecogConfig::Load(const char* path, int, int*) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    m_value = windows::ProfileFile(m_path).read("Neib_Char", "Neib");
+    return kDone;
+}
+
+int QDataRecogConfig::Reset() {
+    kbl::DMutexGuard guard(m_lock);
+    m_path.clear();
+    return kFailed;
+}
+
+int QDataRecogConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    bool done = !m_path.empty() && windows::ProfileFile(m_path).write("Neib_Char", "Neib", m_value);
+    return done ? kDone : kFailed;
+}
+
+int QDataRecogConfig::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == 1) m_value = value;
+    return kDone;
+}
+
+int QDataRecogConfig::GetValue(int id, std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (id == 1) value = m_value;
+    return kDone;
+}
+
+}  // namespace zunp_client

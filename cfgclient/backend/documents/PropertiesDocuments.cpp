@@ -1,0 +1,133 @@
+#include "cfgclient/backend/documents/PropertiesDocuments.h"
+
+#include <algorithm>
+
+namespace zunp_client {
+namespace {
+
+constexpr const char* kSgsKeys[] = {"reportIp", "local.root.path", "reportInnerIp"};
+
+constexpr const char* kFtsKeys[] = {"reportIp", "local.root.path"};
+
+constexpr const char* kWebKeys[] = {
+    "mysql_JDBC_URL",  "PLX_T_ADDRESS",    "PLX_T_OUT_ADDRESS", "FILE_SERVER_PATH",
+    "FILE_VISIT_PATH", "FILE_DELETE_PATH", "MESSAGE_PATH",
+};
+
+constexpr const char* kEMapKeys[] = {
+    "jdbc.url",       "jdbc.driverClass", "jdbc.user",    "jdbc.password", "hibernate.dialect",
+    "mapurl",         "scalesLevel",      "targetPointX", "targetPointY",  "findPathUrl",
+    "outNetIp",       "gisMode",          "plxUrl",       "plxVersion",    "serverIp",
+    "gisEngine",      "showLev",          "totalLevel",   "minLevel",      "maxLevel",
+    "googleMapLevel",
+};
+
+constexpr const char* kAdminKeys[] = {
+    "jdbc.url",        "jdbc.driverClass",    "jdbc.user",
+    "jdbc.password",   "hibernate.dialect",   "ZELKConfig.address",
+    "ZELKConfig.port", "ZELKConfig.userName", "ZELKConfig.password",
+};
+
+constexpr const char* kJdbcKeys[] = {
+    "jdbc.url", "jdbc.driverClass", "jdbc.user", "jdbc.password", "hibernate.dialect",
+};
+
+constexpr const char* kDigits = "0123456789";
+
+// Puts a host into scheme://host..., or into host:port; any other value stays.
+void replaceHost(std::string& value, const std::string& host) {
+    size_t slash = value.find('/');
+    if (slash != std::string::npos && value.compare(slash, 2, "//") == 0) {
+        size_t begin = slash + 2;
+        size_t end = std::min(value.find_first_of(":/", begin), value.size());
+        value.replace(begin, end - begin, host);
+        return;
+    }
+    size_t colon = value.find(':');
+    if (slash != std::string::npos || colon == std::string::npos || colon + 1 == value.size())
+        return;
+    if (value.find_first_not_of(kDigits, colon + 1) == std::string::npos)
+        value.replace(0, colon, host);
+}
+
+}  // namespace
+
+QDataSGSConfig::QDataSGSConfig() : PropertiesDocument(kSgsKeys, OtherLines::kCommentsAndBlank) {}
+QDataQrtFtsConfig::QDataQrtFtsConfig()
+    : PropertiesDocument(kFtsKeys, OtherLines::kCommentsAndBlank) {}
+QDataQrtWebConfig::QDataQrtWebConfig()
+    : PropertiesDocument(kWebKeys, OtherLines::kCommentsAndBlank) {}
+QDataEMapConfig::QDataEMapConfig() : PropertiesDocument(kEMapKeys, OtherLines::kCommentsAndBlank) {}
+QDataAdminConfig::QDataAdminConfig()
+    : PropertiesDocument(kAdminKeys, OtherLines::kAllButComments) {}
+QDataJDBCConfig::QDataJDBCConfig() : PropertiesDocument(kJdbcKeys, OtherLines::kAll) {}
+
+int QDataSGSConfig::SetValue(int id, const std::string& value) {
+    return isField(id) ? PropertiesDocument::SetValue(id, value) : kUnknownField;
+}
+
+int QDataSGSConfig::GetValue(int id, std::string& value) {
+    return isField(id) ? PropertiesDocument::GetValue(id, value) : kUnknownField;
+}
+
+int QDataSGSConfig::SetAddressValue(int id, const std::string& address) {
+    if (id != 1 && id != 3) return kUnknownField;
+    SetValue(id, address);
+    return kDone;
+}
+
+int QDataSGSConfig::SetReportIp(const std::string& address) {
+    SetAddressValue(1, address);
+    return SetAddressValue(3, address);
+}
+
+int QDataQrtFtsConfig::SetAddressValue(int id, const std::string& address) {
+    if (id != 1) return kUnknownField;
+    SetValue(id, address);
+    return kDone;
+}
+
+int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
+    if (!isField(id)) return kUnknownField;
+    if (id == 1) return kDone;
+    kbl::DMutexGuard guard(m_lock);
+    std::string value;
+    if (!findLine(m_keys[static_cast<size_t>(id) - 1])) return kFailed;
+    GetValue(id, value);
+    replaceHost(value, host);
+    return SetValue(id, value);
+}
+
+int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
+    if (id != 2 && id != 3 && id != 8) return kFailed;
+    const std::string key = id == 8 ? "serverIp" : m_keys[static_cast<size_t>(id) - 1];
+    kbl::DMutexGuard guard(m_lock);
+    std::string* line = findLine(key);
+    if (!line) return kFailed;
+    size_t colon = line->rfind(':');
+    if (colon == std::string::npos || colon <= key.size()) return kFailed;
+    size_t end = std::min(line->find_first_not_of(kDigits, colon + 1), line->size());
+    if (end == colon + 1 && end < line->size()) return kFailed;  // no port behind the ":"
+    line->replace(colon + 1, end - colon - 1, port);
+    return kDone;
+}
+
+int QDataQrtWebConfig::SetAllAddresses(const std::string& host) {
+    int result = kDone;
+    for (int id = 7; id >= 1; --id) result = SetAddressHost(id, host);
+    return result;
+}
+
+int QDataAdminConfig::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    int result = PropertiesDocument::SetValue(id, value);
+    if (result != kDone && isField(id))
+        m_lines.push_back(m_keys[static_cast<size_t>(id) - 1] + ("=" + value));
+    return result;
+}
+
+int QDataAdminConfig::GetValue(int id, std::string& value) {
+    return id >= 6 ? PropertiesDocument::GetValue(id, value) : kDone;
+}
+
+}  // namespace zunp_client

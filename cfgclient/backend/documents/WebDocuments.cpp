@@ -1,0 +1,102 @@
+#include "cfgclient/backend/documents/WebDocuments.h"
+
+#include <unistd.h>
+
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+constexpr int kRawText = 7;
+constexpr XmlRow kWebService[] = {
+    {kRequired, "systemConfig"},
+    {kRequired, "systemConfig/style"},
+    {1, "systemConfig/style/plxName", 128, kUtf8},
+    {2, nullptr, kInteger},
+    {3, nullptr, kInteger},
+    {kRequired, "systemConfig/excel"},
+    {4, "systemConfig/excel/exportSize", kInteger},
+    {kRequired, "systemConfig/local"},
+    {5, "systemConfig/local/carNum", 32, kUtf8},
+    {6, nullptr, kInteger},
+    {kRawText, nullptr, 20480},
+    {kRequired, "systemConfig/pageSet"},
+    {8, "systemConfig/pageSet/gisMode", kInteger},
+};
+
+constexpr XmlRow kSource[] = {
+    {kRequired, "ConnectionMap/Connection/JDBCDatabaseAttr"},
+    {1, "ConnectionMap/Connection/JDBCDatabaseAttr@url", 1024, kSetOnly},
+    {2, "ConnectionMap/Connection/JDBCDatabaseAttr@driver", 64, kSetOnly},
+    {3, "ConnectionMap/Connection/JDBCDatabaseAttr@user", 32, kSetOnly},
+    {4, "ConnectionMap/Connection/JDBCDatabaseAttr@password", 128, kSetOnly},
+};
+
+constexpr int kBatchText = 3;
+constexpr XmlRow kPicServer[] = {
+    {2, "ServerPort", 16},
+    {1, "RootCatolg", 256, kUtf8},
+    {kBatchText, nullptr, kUnlimited, kSetOnly},
+    {kRequired, "EXConfig"},
+    {4, "EXConfig/XPosLeft", 16},
+    {5, "EXConfig/XPosRight", 16},
+};
+
+bool exists(const std::string& path) {
+    return !path.empty() && access(windows::localPath(path).c_str(), F_OK) == 0;
+}
+
+}  // namespace
+
+QDataWebServiceConfig::QDataWebServiceConfig() : XmlDocument("root", kWebService) {}
+QDataSourceConfig::QDataSourceConfig() : XmlDocument("DatasourceManager", kSource) {}
+QDataPicServerConfig::QDataPicServerConfig() : XmlDocument("HttpServerConfig", kPicServer) {}
+
+int QDataWebServiceConfig::Load(const char* path, int length, int* status) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    size_t separator = windows::lastSeparator(m_path);
+    if (separator == std::string::npos) return kNoFile;
+    if (m_path.substr(separator + 1) == "server.xml") m_rawText = true;
+    if (!m_rawText) return XmlDocument::Load(path, length, status);
+    std::string text;
+    if (windows::readFileWhole(m_path, text)) {
+        field(kRawText).load(text);
+        m_rawPath = m_path;
+    }
+    return kDone;
+}
+
+int QDataWebServiceConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    if (!m_rawText) return XmlDocument::Save();
+    if (exists(m_rawPath) && !field(kRawText).keepsFile())
+        windows::writeFileWhole(m_rawPath, field(kRawText).text());
+    return kFailed;
+}
+
+int QDataPicServerConfig::Load(const char* path, int length, int* status) {
+    kbl::DMutexGuard guard(m_lock);
+    std::string file = path;
+    size_t separator = windows::lastSeparator(file);
+    if (separator == std::string::npos) return kNoFile;
+    if (file.substr(separator + 1) == "HttpServerEngine.xml")
+        return XmlDocument::Load(path, length, status);
+    m_batchPath = file;
+    return kDone;
+}
+
+int QDataPicServerConfig::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    bool batchDone = saveBatch();
+    int result = XmlDocument::Save();
+    return result == kDone && !batchDone ? kFailed : result;
+}
+
+// Nobody has set a text: the file keeps its own.
+bool QDataPicServerConfig::saveBatch() {
+    const std::string& text = field(kBatchText).text();
+    return text.empty() || !exists(m_batchPath) || windows::writeFileWhole(m_batchPath, text);
+}
+
+}  // namespace zunp_client

@@ -1,0 +1,93 @@
+#include "cfgclient/backend/documents/base/PropertiesDocument.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/windows/Paths.h"
+
+namespace zunp_client {
+namespace {
+
+std::string trimmed(const std::string& text) {
+    constexpr const char* kWhitespace = " \t\r\n\v\f";
+    size_t begin = text.find_first_not_of(kWhitespace);
+    if (begin == std::string::npos) return {};
+    return text.substr(begin, text.find_last_not_of(kWhitespace) - begin + 1);
+}
+
+}  // namespace
+
+int PropertiesDocument::Load(const char* path, int, int*) {
+    kbl::DMutexGuard guard(m_lock);
+    std::string text;
+    if (!windows::readFileWhole(path, text)) return kNoFile;
+    m_path = path;
+    m_lines.clear();
+    for (size_t begin = 0; begin < text.size();) {
+        size_t end = std::min(text.find('\n', begin), text.size());
+        bool returned = end > begin && end < text.size() && text[end - 1] == '\r';
+        addLine(text.substr(begin, end - begin - (returned ? 1 : 0)));
+        begin = end + 1;
+    }
+    return kDone;
+}
+
+void PropertiesDocument::addLine(std::string line) {
+    const bool comment = !line.empty() && line[0] == '#';
+    const size_t equals = line.find('=');
+    const bool keyLine =
+        equals != std::string::npos && equals > 0 && (!comment || m_otherLines == OtherLines::kAll);
+    if (keyLine)
+        line = trimmed(line.substr(0, equals)) + "=" + trimmed(line.substr(equals + 1));
+    else if (m_otherLines == OtherLines::kCommentsAndBlank && !comment && !line.empty())
+        return;
+    else if (m_otherLines == OtherLines::kAllButComments && comment)
+        return;
+    m_lines.push_back(std::move(line));
+}
+
+int PropertiesDocument::Reset() {
+    kbl::DMutexGuard guard(m_lock);
+    m_path.clear();
+    return kFailed;
+}
+
+int PropertiesDocument::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    std::string text;
+    for (const std::string& line : m_lines) text += line + "\n";
+    return !m_path.empty() && windows::writeFileWhole(m_path, text) ? kDone : kNoFile;
+}
+
+std::string* PropertiesDocument::findLine(const std::string& key) {
+    for (std::string& line : m_lines)
+        if (line.starts_with(key + "=")) return &line;
+    return nullptr;
+}
+
+int PropertiesDocument::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (!isField(id)) return kFailed;
+    const std::string key = m_keys[static_cast<size_t>(id) - 1];
+    std::string* line = findLine(key);
+    if (!line) return kFailed;
+    *line = key + "=" + value;
+    return kDone;
+}
+
+int PropertiesDocument::GetValue(int id, std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    if (!isField(id)) return kDone;
+    const std::string key = m_keys[static_cast<size_t>(id) - 1];
+    if (const std::string* line = findLine(key)) value = line->substr(key.size() + 1);
+    return kDone;
+}
+
+bool PropertiesDocument::isFolder(int id) {
+    std::string folder;
+    GetValue(id, folder);
+    std::error_code error;
+    return folder.empty() || std::filesystem::is_directory(windows::localPath(folder), error);
+}
+
+}  // namespace zunp_client

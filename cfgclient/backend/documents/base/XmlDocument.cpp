@@ -1,0 +1,183 @@
+#include "cfgclient/backend/documents/base/XmlDocument.h"
+
+#include <cstring>
+
+#include "cfgclient/backend/documents/base/TextConverters.h"
+#include "cfgclient/backend/documents/base/XmlFile.h"
+
+namespace zunp_client {
+
+XmlDocument::XmlDocument(const char* root, std::span<const XmlRow> table) : m_root(root) {
+    for (const XmlRow& row : table) {
+        if (row.width != kDatabase) {
+            add(row);
+            continue;
+        }
+        int port = row.marks & kNumberPort ? kInteger : 16;
+        add({kRequired, "Database"});
+        add({row.id, "Database@type", 4});
+        add({row.id + 1, "Database@name", 32});
+        add({row.id + 2, "Database@user", 32});
+        add({row.id + 3, "Database@password", 128});
+        add({row.id + 4, "Database@host", 128});
+        add({row.id + 5, "Database@port", port});
+        add({row.id + 6, "Database@path", 256});
+    }
+}
+
+void XmlDocument::add(const XmlRow& row) {
+    const Entry* last = m_entries.empty() ? nullptr : &m_entries.back();
+    bool next = last && row.place && last->row.place && !strcmp(row.place, last->row.place);
+    m_entries.push_back({row, Field(row.width),
+                         row.list ? std::make_unique<ElementList>(*row.list) : nullptr,
+                         next ? last->position + 1 : 0});
+}
+
+int XmlDocument::Load(const char* path, int, int*) {
+    kbl::DMutexGuard guard(m_lock);
+    m_path = path;
+    if (!loadXml(m_path, m_dom)) return kNoFile;
+    return readFields() ? kDone : kNoElement;
+}
+
+int XmlDocument::Save() {
+    kbl::DMutexGuard guard(m_lock);
+    if (!writeFields()) return kNoElement;
+    return saveXml(m_path, m_dom) ? kDone : kFailed;
+}
+
+int XmlDocument::SetValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    Entry* entry = served(id);
+    if (!entry) return kDone;
+    entry->field.set(value);
+    if (entry->row.marks & kUtf8 && !utf8FromAnsi(value)) entry->field.refuse();
+    return kDone;
+}
+
+int XmlDocument::GetValue(int id, std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    Entry* entry = served(id);
+    if (entry && !(entry->row.marks & kSetOnly)) value = entry->field.text();
+    return kDone;
+}
+
+XmlDocument::Entry* XmlDocument::served(int id) {
+    for (Entry& entry : m_entries)
+        if (id > 0 && entry.row.id == id && !entry.list && !(entry.row.marks & kSaveOnly))
+            return &entry;
+    return nullptr;
+}
+
+Field& XmlDocument::field(int id) {
+    return served(id)->field;
+}
+
+ElementList& XmlDocument::list(int id) {
+    auto entry = m_entries.begin();
+    while (entry->row.id != id) ++entry;
+    return *entry->list;
+}
+
+bool XmlDocument::readFields() {
+    if (!m_dom.child(m_root)) return false;
+    for (Entry& entry : m_entries) {
+        entry.field.beginLoad();
+        if (entry.list) entry.list->clear();
+    }
+    for (Entry& entry : m_entries)
+        if (entry.row.place && !read(entry)) return false;
+    return true;
+}
+
+bool XmlDocument::writeFields() {
+    if (!m_dom.child(m_root)) return false;
+    int listed = 0;
+    for (Entry& entry : m_entries)
+        if (entry.row.place && !write(entry, listed)) return false;
+    return true;
+}
+
+XmlDocument::Place XmlDocument::find(const Entry& entry) const {
+    Node root = m_dom.child(m_root);
+    std::string path = entry.row.place;
+    size_t cut = path.find_last_of("/@");
+    if (cut == std::string::npos) return {root, entry.row.place};
+    const char* name = entry.row.place + cut + (path[cut] == '/' ? 1 : 0);
+    return {root.first_element_by_path(path.substr(0, cut).c_str()), name};
+}
+
+XmlDocument::Node XmlDocument::findInRow(const Entry& entry) const {
+    Place place = find(entry);
+    Node node = place.parent.child(place.name);
+    for (int i = 0; node && i < entry.position; ++i) {
+        do node = node.next_sibling();
+        while (node && node.type() != kbl::pugi::node_element);
+        if (!(entry.row.marks & kRowOfAnyName) && strcmp(node.name(), place.name) != 0) return {};
+    }
+    return node;
+}
+
+bool XmlDocument::read(Entry& entry) {
+    const int marks = entry.row.marks;
+    Field& field = entry.field;
+    if (marks & kSaveOnly) return true;
+    Place place = find(entry);
+    if (entry.row.id == kRequired) return place.parent.child(place.name);
+    if (entry.list) {
+        Node parent = place.parent.child(place.name);
+        return parent && entry.list->load(parent);
+    }
+    if (marks & (kRow | kRowOfAnyName)) {
+        if (Node node = findInRow(entry)) field.load(node.first_child().value());
+        return true;
+    }
+    if (!loadField(place.parent, place.name, field) && entry.row.absent)
+        field.load(entry.row.absent);
+    if (marks & kUtf8 && !field.keepsFile()) {
+        if (auto ansi = ansiFromUtf8(field.text()))
+            field.load(*ansi);
+        else
+            field.refuse();
+    }
+    return true;
+}
+
+bool XmlDocument::write(Entry& entry, int& listed) {
+    const int marks = entry.row.marks;
+    if (marks & kLoadOnly) return true;
+    Place place = find(entry);
+    Node element = place.parent.child(place.name);
+    if (entry.row.id == kRequired) return element;
+    if (entry.list) {
+        if (element) entry.list->save(element);
+        return element;
+    }
+
+    Field& field = marks & kSaveOnly ? this->field(entry.row.id) : entry.field;
+    const std::string& text = field.text();
+    if (marks & (kRow | kRowOfAnyName)) {
+        if (!field.keepsFile())
+            SetNodeText(findInRow(entry), text.c_str(), static_cast<int>(text.size()));
+        return true;
+    }
+    if (marks & kExisting && !element) return true;
+    if (marks & kOneOfList) {
+        if (!field.keepsFile() && (text.empty() || text == "NULL")) {
+            RemoveChildByName(place.parent, place.name);
+            return true;
+        }
+        if (!field.keepsFile() || element) ++listed;
+    }
+    if (marks & kListCount) field.load(std::to_string(listed));
+    if (marks & kUtf8 && !field.keepsFile()) {
+        Field converted(kUnlimited);
+        converted.load(utf8FromAnsi(text).value_or(""));
+        saveField(place.parent, place.name, converted);
+        return true;
+    }
+    saveField(place.parent, place.name, field);
+    return true;
+}
+
+}  // namespace zunp_client
