@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "platform/windows/ProcessList.h"
+#include "platform/windows/ShellOpen.h"
+#include "tests/support/ProgramFile.h"
+#include "tests/support/TempFolder.h"
+
+namespace {
+
+using namespace windows;
+
+class Processes : public testing::Test {
+  protected:
+    // A program of the test's own that runs until it is ended.
+    std::string install(const std::string& name) {
+        std::filesystem::create_directories(std::filesystem::path(folder.path(name)).parent_path());
+        std::filesystem::copy_file("/bin/sleep", folder.path(name));
+        return folder.path(name);
+    }
+    static bool isListed(int id) {
+        auto processes = runningProcesses();
+        return std::any_of(processes.begin(), processes.end(), [&](auto& p) { return p.id == id; });
+    }
+    TempFolder folder;
+};
+
+TEST_F(Processes, AreFoundByNameAndEnded) {
+    std::string program = install("A long program name");
+    auto child = shellOpen({"A long PROGRAM name.exe", "1000", folder.path(), true});
+    ASSERT_TRUE(child);
+    // A program replaced on disk is still the same one.
+    std::filesystem::remove(program);
+
+    auto found = findProcess("a long program NAME.EXE");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->id, child->id());
+    EXPECT_EQ(found->parent, getpid());
+    EXPECT_EQ(found->path, program);
+
+    Process stranger = *found;
+    --stranger.started;
+    EXPECT_FALSE(killProcess(stranger));
+    stranger = *found;
+    stranger.path = "/other";
+    EXPECT_FALSE(killProcess(stranger));
+
+    EXPECT_TRUE(killProcess(*found));
+    EXPECT_EQ(child->wait(), 128 + SIGKILL);
+    EXPECT_FALSE(killProcess(*found));
+}
+
+TEST_F(Processes, ThatEndedAreNotListed) {
+    install("short");
+    std::optional<ChildProcess> child = shellOpen({"short", "0", folder.path()});
+    ASSERT_TRUE(child);
+    siginfo_t info;
+    ASSERT_EQ(waitid(P_PID, child->id(), &info, WEXITED | WNOWAIT), 0);
+    EXPECT_FALSE(isListed(child->id()));
+
+    // Nobody waits for it: the next reap takes it away.
+    int id = child->id();
+    child.reset();
+    ChildProcess::reap();
+    EXPECT_NE(kill(id, 0), 0);
+}
+
+TEST_F(Processes, GetTheirParametersWithoutAShell) {
+    struct {
+        std::string text;
+        std::vector<std::string> arguments;
+    } cases[] = {
+        {"", {}},
+        {"  -x  1 ", {"-x", "1"}},
+        {"\"C:\\a b\\\" \"\" d\"e f\"g $HOME;ls", {"C:\\a b\\", "", "de fg", "$HOME;ls"}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(splitArguments(c.text), c.arguments);
+}
+
+TEST_F(Processes, ThatCannotStartAreReported) {
+    folder.write("plain.txt", "");
+    EXPECT_FALSE(shellOpen({"missing.exe", "", folder.path()}));
+    EXPECT_FALSE(shellOpen({"plain.txt", "", folder.path()}));
+    EXPECT_FALSE(shellOpen({"/bin/true", "", folder.path("none")}));
+}
+
+}  // namespace
