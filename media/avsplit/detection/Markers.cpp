@@ -1,0 +1,245 @@
+#include "media/avsplit/detection/Markers.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+#include "media/avsplit/include/avsplit.h"
+#include "media/avsplit/vendors/HikPrivateHeads.h"
+#include "media/common/Bytes.h"
+#include "media/common/NavFormat.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+using Media::readBe16;
+using Media::readBe32;
+using Media::readLe16;
+using Media::readLe32;
+
+bool holds(Window window, uint64_t at, uint64_t size) {
+    return at <= window.size() && size <= window.size() - at;
+}
+
+// The id at a place that a length field gave; 0 outside the window.
+uint32_t idAt(Window window, uint64_t at) {
+    return holds(window, at, 4) ? readBe32(&window[at]) : 0;
+}
+
+template <class Record>
+bool read(Window window, uint64_t at, Record& record) {
+    if (!holds(window, at, sizeof record)) return false;
+    std::memcpy(&record, &window[at], sizeof record);
+    return true;
+}
+
+bool holdsText(Window window, size_t at, std::string_view text) {
+    return holds(window, at, text.size()) &&
+           std::memcmp(&window[at], text.data(), text.size()) == 0;
+}
+
+int checkRIFF(Window window, size_t at) {
+    if (holdsText(window, at + 8, "AVI ")) return SP_STREAM_TYPE_AVI;
+    if (holdsText(window, at + 8, "WAVE")) return SP_STREAM_TYPE_WAV;
+    return 0;
+}
+
+int checkNVAV(Window window, size_t at) {
+    using namespace Media::Nav;
+    constexpr uint32_t kLongest = 10 << 20;
+    constexpr uint8_t kTypes[] = {0x80, kAudio, kData, kVideoJpeg, kVideoP, kVideoI, kVideoB};
+    FrameHead head;
+    bool valid = read(window, at, head) &&
+                 std::find(std::begin(kTypes), std::end(kTypes), head.type) != std::end(kTypes) &&
+                 head.frameLength <= kLongest && head.check == headCheck(head);
+    return valid ? SP_STREAM_TYPE_NVSTD : 0;
+}
+
+// Behind the head, which has 16 or 8 bytes, a start code follows.
+int checkNew(Window window, size_t at) {
+    for (size_t head : {16, 8}) {
+        if (!holds(window, at + head, 4)) continue;
+        uint32_t id = readBe32(&window[at + head]);
+        if (id < 2 || id >> 8 == 1) return SP_STREAM_TYPE_NEW;
+    }
+    return 0;
+}
+
+int checkASF(Window window, size_t at) {
+    constexpr std::string_view kFileProperties(
+        "\xA1\xDC\xAB\x8C\x47\xA9\xCF\x11\x8E\xE4\x00\xC0\x0C\x20\x53\x65", 16);
+    return holdsText(window, at, kFileProperties) ? SP_STREAM_TYPE_ASF : 0;
+}
+
+int checkIFV(Window window, size_t at) {
+    constexpr std::string_view kFileHeader(
+        "\x11\xD2\xD3\xAB\xBA\xA9\xCF\x11\x8E\xE6\x00\xC0\x0C\x20\x53\x65", 16);
+    return holdsText(window, at, kFileHeader) ? SP_STREAM_TYPE_IFV : 0;
+}
+
+template <int kType>
+int onlyAtStart(Window, size_t at) {
+    return at == 0 ? kType : 0;
+}
+
+int checkTS(Window window, size_t at) {
+    constexpr size_t kPacket = 188;
+    for (size_t k = 1; k <= 10; ++k)
+        if (!holds(window, at + kPacket * k, 1) || window[at + kPacket * k] != 0x47) return 0;
+    return SP_STREAM_TYPE_TS;
+}
+
+int checkHikPrivate(Window window, size_t at) {
+    HIK_GROUP_HEADER group;
+    HIK_BLOCK_HEADER block;
+    unsigned width = 0, height = 0;
+    bool valid = read(window, at, group) && read(window, at + sizeof group, block) &&
+                 isHikGroupHeader(group, width, height, nullptr) &&
+                 isHikBlockHeader(block, width, height);
+    return valid ? SP_STREAM_TYPE_HIK_PRIVATE : 0;
+}
+
+// Two frames in a row, each a head of 24 bytes and its payload.
+int checkPU8000(Window window, size_t at) {
+    auto isHead = [&](uint64_t head) {
+        return holds(window, head, 24) && readLe32(&window[head]) == 1 &&
+               readLe32(&window[head + 4]) == 1;
+    };
+    if (isHead(at) && isHead(at + 24 + uint64_t{readLe32(&window[at + 16])}))
+        return SP_STREAM_TYPE_PU8000;
+    return checkHikPrivate(window, at);
+}
+
+int checkMDVRX(Window window, size_t at) {
+    return holdsText(window, at + 4, "X") ? SP_STREAM_TYPE_MDVRX : SP_STREAM_TYPE_RAW_H264;
+}
+
+int checkSANLI(Window window, size_t at) {
+    if (!holds(window, at, 8)) return 0;
+    uint64_t next = at + 32 + uint64_t{readLe32(&window[at + 4])};
+    return idAt(window, next) == 0x000D5354 ? SP_STREAM_TYPE_SANLI : 0;
+}
+
+int checkLC(Window window, size_t at) {
+    return holds(window, at, 60) && holdsText(window, at, "LAUNCHDIGITAL") ? SP_STREAM_TYPE_LANGCHI
+                                                                           : 0;
+}
+
+int checkTDWY(Window window, size_t at) {
+    if (!holds(window, at, 32)) return 0;
+    uint32_t next = idAt(window, at + 32 + uint64_t{readLe32(&window[at + 20])});
+    return next == 0x0001A000 || next == 0x00011600 || next == 2 ? SP_STREAM_TYPE_TDWY : 0;
+}
+
+// A media head tells its format.
+int checkHikMedia(Window window, size_t at) {
+    if (!holds(window, at, 40)) return 0;
+    uint16_t system = readLe16(&window[at + 8]), video = readLe16(&window[at + 10]);
+    switch (system) {
+        case 0:
+            if (video == 3) return SP_STREAM_TYPE_RAW_MPEG4;
+            return video == 0x100 ? SP_STREAM_TYPE_RAW_H264 : 0;
+        case 1:
+            return SP_STREAM_TYPE_HIK_PRIVATE;
+        case 2:
+            return SP_STREAM_TYPE_HIK_PS;
+        case 5:
+            return SP_STREAM_TYPE_MP4;
+        case 6:
+            return SP_STREAM_TYPE_ASF;
+        default:
+            return 0;
+    }
+}
+
+bool checkRMID(uint32_t id) {
+    constexpr uint32_t kChunks[] = {fourcc("CONT"), fourcc("DATA"), fourcc("MDPR"),
+                                    fourcc("PROP"), fourcc("INDX"), fourcc(".RMF")};
+    return std::find(std::begin(kChunks), std::end(kChunks), id) != std::end(kChunks);
+}
+
+// Two chunks in a row.
+int checkRM(Window window, size_t at) {
+    constexpr uint64_t kChunkHead = 10;
+    if (!holds(window, at, kChunkHead)) return 0;
+    uint64_t size = readBe32(&window[at + 4]);
+    bool chunks = size >= kChunkHead && holds(window, at + size, kChunkHead) &&
+                  checkRMID(readBe32(&window[at + size]));
+    return chunks ? SP_STREAM_TYPE_RM : 0;
+}
+
+constexpr uint32_t kWhole = 0xFFFFFFFF;
+
+constexpr Marker kMarkers[] = {
+    {fourcc("RIFF"), kWhole, checkRIFF},
+    {fourcc("NVAV"), kWhole, checkNVAV},
+    {fourcc("nvav"), kWhole, checkNVAV},
+    {0x000001FA, kWhole, checkNew},
+    {0x000001FB, kWhole, checkNew},
+    {0x000001FC, kWhole, checkNew},
+    {0x000001FD, kWhole, checkNew},
+    {0xA1DCAB8C, kWhole, checkASF},
+    {0x1A45DFA3, kWhole, onlyAtStart<SP_STREAM_TYPE_MKV>},
+    {fourcc("4HKH"), kWhole, onlyAtStart<SP_STREAM_TYPE_HIK_PRIVATE>},
+    {fourcc("FLV\0"), 0xFFFFFF00, onlyAtStart<SP_STREAM_TYPE_FLV>},
+    {0x47000000, 0xFF000000, checkTS},
+    {0x01000000, kWhole, checkPU8000},
+    {fourcc("MDVR"), kWhole, checkMDVRX},
+    {0x000D5354, kWhole, checkSANLI},
+    {fourcc("LAUN"), kWhole, checkLC},
+    {0x11D2D3AB, kWhole, checkIFV},
+    {fourcc("CONT"), kWhole, checkRM},
+    {fourcc("DATA"), kWhole, checkRM},
+    {fourcc("MDPR"), kWhole, checkRM},
+    {fourcc("PROP"), kWhole, checkRM},
+    {fourcc("INDX"), kWhole, checkRM},
+    {fourcc(".RMF"), kWhole, checkRM},
+    {0x00000002, kWhole, checkTDWY},
+    {fourcc("IMKH"), kWhole, checkHikMedia},
+};
+
+}  // namespace
+
+std::span<const Marker> markers() {
+    return kMarkers;
+}
+
+int checkPS(Window window, size_t at, int& packs) {
+    uint32_t id = 0xFFFFFFFF;
+    // The packet whose start code ends at i: the bytes from its start code on, as many as its
+    // length field says; empty when they aren't all there.
+    auto packetAt = [&](size_t i) -> Window {
+        if (!holds(window, i + 1, 2)) return {};
+        size_t length = readBe16(&window[i + 1]);
+        return holds(window, i - 3, length) ? window.subspan(i - 3, length) : Window{};
+    };
+    auto contains = [](Window packet, uint32_t value, uint32_t mask) {
+        for (size_t i = 0; i + 4 <= packet.size(); ++i)
+            if ((readBe32(&packet[i]) & mask) == value) return true;
+        return false;
+    };
+    for (size_t i = at; i < window.size(); ++i) {
+        id = id << 8 | window[i];
+        if (id == 0x000001BA) {
+            if (++packs > 20) return SP_STREAM_TYPE_PS;
+        } else if (id == 0x000001BC) {  // program stream map: makers write their marks into it
+            Window map = packetAt(i);
+            if (map.empty()) return 0;
+            for (size_t k = 0; k + 4 <= map.size(); ++k) {
+                uint32_t mark = readBe32(&map[k]);
+                if (mark == fourcc("NVES")) return SP_STREAM_TYPE_NVPS;
+                if ((mark & 0x4000FFFF) == 0x4000484B) return SP_STREAM_TYPE_HIK_PS;
+            }
+            return SP_STREAM_TYPE_PS;
+        } else if (id == 0x000001E0) {  // video: MPEG-2 headers make it a DVD's
+            Window video = packetAt(i);
+            if (video.empty()) return 0;
+            if (contains(video, 0x000001B8, kWhole) || contains(video, 0x000001B3, kWhole) ||
+                contains(video, 0x000001B5, kWhole))
+                return SP_STREAM_TYPE_VOB;
+        }
+    }
+    return 0;
+}
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,120 @@
+#include "media/avsplit/detection/ParserCreator.h"
+
+#include "media/avsplit/framework/Formats.h"
+#include "media/avsplit/framework/LogicData.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avsplit {
+
+namespace {
+
+// Some marks share a counter.
+enum Counter { kDvr, kJvs, kH3c, kHb, kNvpt, kHengyi, kDali, kLvff, kPu8000, kStar, kMp4 };
+
+struct RepeatedMark {
+    uint32_t id;
+    uint32_t mask;
+    Counter counter;
+    int weight;
+    int limit;  // the count above this decides
+    SP_STREAM_TYPE type;
+};
+
+constexpr RepeatedMark kRepeatedMarks[] = {
+    {fourcc("moov"), 0xFFFFFFFF, kMp4, 1, 1, SP_STREAM_TYPE_MP4},
+    {fourcc("ftyp"), 0xFFFFFFFF, kMp4, 1, 1, SP_STREAM_TYPE_MP4},
+    {fourcc("mdat"), 0xFFFFFFFF, kMp4, 1, 1, SP_STREAM_TYPE_MP4},
+    {0x000001F2, 0xFFFFFFFF, kHb, 1, 5, SP_STREAM_TYPE_HB},
+    {fourcc("NVPT"), 0xFFFFFFFF, kNvpt, 1, 5, SP_STREAM_TYPE_NVPT},
+    {0x57130000, 0xFFFFFFFF, kH3c, 1, 5, SP_STREAM_TYPE_H3C},
+    {0x000001C7, 0xFFFFFFFF, kHengyi, 1, 5, SP_STREAM_TYPE_HENGYI},
+    {fourcc("HHDV"), 0xFFFFFFFF, kHengyi, 5, 10, SP_STREAM_TYPE_HUANGHE},
+    {0x0000010E, 0xFFFFFFFF, kHengyi, 1, 10, SP_STREAM_TYPE_HUANGHE},
+    {0x0000010B, 0xFFFFFFFF, kHengyi, 1, 10, SP_STREAM_TYPE_HUANGHE},
+    {0x55AAAA55, 0xFFFFFFFF, kDali, 1, 5, SP_STREAM_TYPE_DALI},
+    {fourcc("lvf "), 0xFFFFFFFF, kLvff, 1, 1, SP_STREAM_TYPE_LVFF},
+    {fourcc("LVFF"), 0xFFFFFFFF, kLvff, 1, 1, SP_STREAM_TYPE_LVFF},
+    {fourcc("pu80"), 0xFFFFFFFF, kPu8000, 5, 10, SP_STREAM_TYPE_PU8000},
+    {fourcc("STAR"), 0xFFFFFFFF, kStar, 5, 10, SP_STREAM_TYPE_STAR},
+    {fourcc("FGGF"), 0xFFFFFFFF, kStar, 5, 9, SP_STREAM_TYPE_STAR},
+    {fourcc("JVS\0"), 0xFFFFFF00, kJvs, 1, 5, SP_STREAM_TYPE_ZWSJ},
+    {0x90000902, 0xFFFFFFFF, kDvr, 1, 4, SP_STREAM_TYPE_DVR},
+    {0x10000902, 0xFFFFFFFF, kDvr, 1, 4, SP_STREAM_TYPE_DVR},
+};
+
+constexpr size_t kSmallestWindow = 4096;
+constexpr uint32_t kPackHeader = 0x000001BA;
+
+bool isStartCode(uint32_t id) {
+    return id >> 8 == 1;
+}
+
+}  // namespace
+
+int CParserCreator::GetAnalyType(CLogicData* window) {
+    size_t size = static_cast<size_t>(window->Size());
+    if (size < kSmallestWindow) {
+        window->SetCurParseIndex(0);
+        return SP_STREAM_TYPE_UNKNOWN;
+    }
+    const unsigned char* data = window->GetData(0, window->Size());
+    if (!data) return SP_STREAM_TYPE_UNKNOWN;
+
+    // Most bytes begin no mark.
+    static const std::array<bool, 256> kFirstBytes = [] {
+        std::array<bool, 256> first{};
+        first[0] = true;  // start codes
+        for (const Marker& marker : markers()) first[marker.id >> 24] = true;
+        for (const RepeatedMark& mark : kRepeatedMarks) first[mark.id >> 24] = true;
+        return first;
+    }();
+    for (size_t at = 0; at + 4 <= size; ++at) {
+        if (!kFirstBytes[data[at]]) continue;
+        int type = JudeType({data, size}, Media::readBe32(data + at), at);
+        if (!type) continue;
+        window->SetCurParseIndex(static_cast<int>(at));
+        return type;
+    }
+    window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
+    return m_rawVote.result();
+}
+
+int CParserCreator::JudeType(Window window, uint32_t id, size_t at) {
+    if (isStartCode(id)) {
+        m_inSlices = id == m_lastStartCode + 1 || (m_inSlices && id == m_lastStartCode);
+        m_lastStartCode = id;
+    }
+    int type = ReJudgeType(window, id, at);
+    if (!type && isStartCode(id)) m_rawVote.add(static_cast<uint8_t>(id));
+    return type;
+}
+
+int CParserCreator::ReJudgeType(Window window, uint32_t id, size_t at) {
+    if (id == kPackHeader) return checkPS(window, at, m_psCount);
+    for (const Marker& marker : markers())
+        if ((id & marker.mask) == marker.id) return marker.test(window, at);
+    return countMark(id);
+}
+
+int CParserCreator::countMark(uint32_t id) {
+    for (const RepeatedMark& mark : kRepeatedMarks) {
+        if ((id & mark.mask) != mark.id) continue;
+        if (isStartCode(id) && m_inSlices) return 0;
+        int& count = m_counts[mark.counter];
+        count += mark.weight;
+        return count > mark.limit ? mark.type : 0;
+    }
+    return 0;
+}
+
+std::unique_ptr<IStreamAnalzyer> CParserCreator::CreateStreamAnalyzer(unsigned type) {
+    const Format* format = findFormat(static_cast<int>(type));
+    return format && format->makeStreamAnalyzer ? format->makeStreamAnalyzer() : nullptr;
+}
+
+std::unique_ptr<IFileAnalzyer> CParserCreator::CreateFileAnalyzer(unsigned type) {
+    const Format* format = findFormat(static_cast<int>(type));
+    return format && format->makeFileAnalyzer ? format->makeFileAnalyzer() : nullptr;
+}
+
+}  // namespace Norvale::Avsplit

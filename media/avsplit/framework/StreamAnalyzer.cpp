@@ -1,0 +1,129 @@
+#include "media/avsplit/framework/StreamAnalyzer.h"
+
+#include <new>
+
+namespace Norvale::Avsplit {
+namespace {
+constexpr int kLongestUndecided = 1 << 20;
+constexpr int kMarkSize = 4;
+}  // namespace
+
+int CStreamAnalyzer::Init() {
+    int error = m_logicData.Init(m_nBufferSize);
+    return error ? error : m_checkData.Init(m_nBufferSize);
+}
+
+int CStreamAnalyzer::InitEx(int streamType) {
+    m_nStreamType = streamType;
+    return Init();
+}
+
+void CStreamAnalyzer::Uninit() {
+    ClearBuffer();
+    m_pStreamAnalzyer.reset();
+}
+
+int CStreamAnalyzer::ParseData(unsigned char* data, int length) try {
+    m_lsFrame.clear();
+    if (int error = m_logicData.JoinData(data, length)) return fail(error);
+    if (!m_bChoosedClass) {
+        if (int error = m_checkData.JoinData(data, length)) return fail(error);
+        if (int error = ChooseAnalyzer()) return fail(error);
+    }
+    if (!m_pStreamAnalzyer) return SP_SUCCESS;
+    m_pStreamAnalzyer->SetExtInfo(m_nEncryptType, m_aesKey.data(),
+                                  static_cast<int>(m_aesKey.size()));
+    int result = m_pStreamAnalzyer->ParseData(&m_logicData, this);
+    return result ? fail(result) : result;
+} catch (const std::bad_alloc&) {
+    return fail(SP_ERROR_SYSTEM_OUT_OF_MEMORY);
+}
+
+int CStreamAnalyzer::FlushBuffer() try {
+    if (!m_pStreamAnalzyer) return SP_ERROR_UNGET_STREAM_TYPE;
+    return m_pStreamAnalzyer->FlushBuffer(&m_logicData, this);
+} catch (const std::bad_alloc&) {
+    return fail(SP_ERROR_SYSTEM_OUT_OF_MEMORY);
+}
+
+int CStreamAnalyzer::ChooseAnalyzer() {
+    if (int error = AnalyzeStreamType()) return error;
+    m_bChoosedClass = true;
+    m_checkData = {};
+    return SP_SUCCESS;
+}
+
+int CStreamAnalyzer::AnalyzeStreamType() {
+    if (!m_nStreamType) m_nStreamType = m_creator.GetAnalyType(&m_checkData);
+    if (!m_nStreamType) return KeepUndecided();
+
+    auto analyzer = CParserCreator::CreateStreamAnalyzer(static_cast<unsigned>(m_nStreamType));
+    if (analyzer && analyzer->Init() != 0) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+    m_pStreamAnalzyer = std::move(analyzer);
+    return SP_SUCCESS;
+}
+
+// The analyzer will read the input from its beginning, unless that lies too far back.
+int CStreamAnalyzer::KeepUndecided() {
+    if (m_logicData.Size() <= kLongestUndecided) {
+        m_logicData.SetCurParseIndex(0);
+    } else {
+        m_logicData.SetCurParseIndex(m_logicData.Size() - kMarkSize);
+        m_checkData.ClearBuffer();
+    }
+    return SP_ERROR_UNGET_STREAM_TYPE;
+}
+
+int CStreamAnalyzer::OnFrame(SP_FRAME_INFO* frame) {
+    m_lsFrame.push_back(*frame);
+    return SP_SUCCESS;
+}
+
+int CStreamAnalyzer::GetOneFrame(SP_FRAME_INFO* frame) {
+    if (!frame) return SP_ERROR_PARAMETER;
+    if (m_lsFrame.empty()) return SP_ERROR_LIST_EMPTY;
+    *frame = m_lsFrame.front();
+    m_lsFrame.pop_front();
+    return SP_SUCCESS;
+}
+
+int CStreamAnalyzer::GetRemainData(unsigned char** data, int* size) {
+    int result = m_logicData.GetRemainData(data, size);
+    return result ? fail(result) : result;
+}
+
+int CStreamAnalyzer::ClearBuffer() {
+    m_lsFrame.clear();
+    m_logicData.ClearBuffer();
+    return SP_SUCCESS;
+}
+
+// Parameters live in the analyzer. A given type has one before any data has come.
+bool CStreamAnalyzer::HaveAnalyzer() {
+    if (!m_bChoosedClass) {
+        int error = m_nStreamType ? ChooseAnalyzer() : SP_ERROR_UNGET_STREAM_TYPE;
+        if (error) {
+            fail(error);
+            return false;
+        }
+    }
+    return m_pStreamAnalzyer != nullptr;
+}
+
+int CStreamAnalyzer::GetParam(const char* key, long& value) {
+    return HaveAnalyzer() ? m_pStreamAnalzyer->GetParam(key, value) : 0;
+}
+
+int CStreamAnalyzer::SetParam(const char* key, long value) {
+    return HaveAnalyzer() ? m_pStreamAnalzyer->SetParam(key, value) : 0;
+}
+
+int CStreamAnalyzer::SetExtInfo(unsigned type, const unsigned char* key, int length) {
+    if (length < 0 || (!key && length)) return SP_ERROR_PARAMETER;
+    if (int error = m_aesKey.Init(static_cast<unsigned>(length))) return error;
+    m_aesKey.SetData(key, static_cast<unsigned>(length));
+    m_nEncryptType = type;
+    return SP_SUCCESS;
+}
+
+}  // namespace Norvale::Avsplit

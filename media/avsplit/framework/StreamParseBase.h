@@ -1,0 +1,45 @@
+#pragma once
+
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+#include "media/avsplit/framework/LogicData.h"
+
+namespace Norvale::Avsplit {
+
+// Base of the stream analyzers: finds frames by their 32-bit identifiers. A derived class supplies
+// what it knows of its format through the virtual operations; positions are window indices.
+class CStreamParseBase : public IStreamAnalzyer {
+  public:
+    int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+
+    virtual bool CheckFrameID(int id) = 0;
+    // Describes the frame whose identifier begins at frameStart. False: it isn't complete yet and
+    // will be built again. On true, frameLen bytes from frameStart are in the window and
+    // streamPointer lies behind framePointer by the length of the head.
+    virtual bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;
+    // Sets errorFlags. SP_ERROR_FLAGS_LENGTH: the end is to be searched.
+    virtual void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;
+    // Whether an identifier ends the frame before it, for that search.
+    virtual bool IsBorderID(int id) = 0;
+    virtual void DoCallBack(SP_FRAME_INFO* frame);
+    // A new pass begins: frames of the pass before are no longer in use.
+    virtual void DoInit() {}
+    // The border's last byte is at borderEnd.
+    virtual void SetActualFrameLength(int frameStart, int border, int borderEnd,
+                                      SP_FRAME_INFO& frame);
+    virtual void OnOneParseOver() {}
+    virtual bool GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
+
+  protected:
+    // FlushBuffer for formats whose last frame ends with the input: their BuildFrame takes
+    // window->AtEnd() for a border.
+    int FlushHeldFrames(CLogicData* window, IFrameCallBack* receiver);
+
+    IFrameCallBack* m_pFrameCallBack = nullptr;
+    int m_nScanID = 0;  // the last identifier, where a derived class remembers it
+
+  private:
+    int Scan(CLogicData* window);
+    bool FinishFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
+};
+
+}  // namespace Norvale::Avsplit
