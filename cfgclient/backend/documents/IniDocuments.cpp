@@ -1,9 +1,13 @@
 #include "cfgclient/backend/documents/IniDocuments.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <iterator>
 
+#include "platform/windows/Paths.h"
 #include "platform/windows/ProfileFile.h"
+#include "platform/windows/ProfileText.h"
 
 namespace zunp_client {
 namespace {
@@ -36,29 +40,33 @@ std::string withFlag(std::string entry, int flag) {
 int QDataStayupServiceConfig::Load(const char* path, int, int*) {
     kbl::DMutexGuard guard(m_lock);
     m_path = path;
-    windows::ProfileFile file(m_path);
-    m_autoStart.load(file.read("Config", "AutoStart"));
-    m_processShow.load(file.read(kProcessList, "ProcessShow"));
+    std::string text;
+    windows::readFileWhole(m_path, text);
+    windows::ProfileText profile(std::move(text));
+    m_autoStart.load(profile.find("Config", "AutoStart").value_or(""));
+    m_processShow.load(profile.find(kProcessList, "ProcessShow").value_or(""));
     for (int entry = 0; entry < kEntries; ++entry)
-        m_flags[entry] = file.read(kProcessList, keyOf(entry)).ends_with('1') ? 1 : 0;
+        m_flags[entry] =
+            profile.find(kProcessList, keyOf(entry)).value_or("").ends_with('1') ? 1 : 0;
     return kDone;
 }
 
 int QDataStayupServiceConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
-    if (m_path.empty()) return kFailed;
-    windows::ProfileFile file(m_path);
+    std::string text;
+    bool exists = access(windows::localPath(m_path).c_str(), F_OK) == 0;
+    if (m_path.empty() || (!windows::readFileWhole(m_path, text) && exists)) return kFailed;
+    windows::ProfileText profile(std::move(text));
     bool done = true;
     for (int entry = 0; entry < kEntries; ++entry) {
         if (!isWritten(entry)) continue;
-        std::string key = keyOf(entry);
-        done &=
-            file.write(kProcessList, key, withFlag(file.read(kProcessList, key), m_flags[entry]));
+        std::string value(profile.find(kProcessList, keyOf(entry)).value_or(""));
+        done &= profile.set(kProcessList, keyOf(entry), withFlag(value, m_flags[entry]));
     }
-    if (!m_autoStart.keepsFile()) done &= file.write("Config", "AutoStart", m_autoStart.text());
+    if (!m_autoStart.keepsFile()) done &= profile.set("Config", "AutoStart", m_autoStart.text());
     if (!m_processShow.keepsFile())
-        done &= file.write(kProcessList, "ProcessShow", m_processShow.text());
-    return done ? kDone : kFailed;
+        done &= profile.set(kProcessList, "ProcessShow", m_processShow.text());
+    return windows::writeFileWhole(m_path, profile.text()) && done ? kDone : kFailed;
 }
 
 int QDataStayupServiceConfig::SetValue(int id, const std::string& value) {

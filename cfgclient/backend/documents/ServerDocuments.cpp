@@ -86,13 +86,24 @@ constexpr XmlRow kMts[] = {
 };
 
 constexpr XmlRow kVms[] = {
-    {1, "ServerId", kInteger},    {2, "ServerType", 16},     {3, "CMS", 128},
-    {4, "InitPassword", 128},     {5, "Encrypt", 16},        {6, "RtpProtocol", 32},
-    {7, "TransModel", 32},        {8, "Capacity", kInteger}, {9, "RTPPortBegin", kInteger},
-    {10, "RTPPortEnd", kInteger}, {kRequired, "Database"},   {11, "Database@type", 4},
-    {12, "Database@name", 32},    {13, "Database@user", 32}, {14, "Database@password", 128},
-    {15, "Database@host", 128},   {16, nullptr, kInteger},  // the file's own port is not the
-                                                            // client's to change
+    {1, "ServerId", kInteger},
+    {2, "ServerType", 16},
+    {3, "CMS", 128},
+    {4, "InitPassword", 128},
+    {5, "Encrypt", 16},
+    {6, "RtpProtocol", 32},
+    {7, "TransModel", 32},
+    {8, "Capacity", kInteger},
+    {9, "RTPPortBegin", kInteger},
+    {10, "RTPPortEnd", kInteger},
+    {kRequired, "Database"},
+    {11, "Database@type", 4},
+    {12, "Database@name", 32},
+    {13, "Database@user", 32},
+    {14, "Database@password", 128},
+    {15, "Database@host", 128},
+    {16, nullptr, kInteger},  // the file's own port is not the
+                              // client's to change
     {17, "Database@path", 256},
 };
 
