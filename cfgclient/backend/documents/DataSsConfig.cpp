@@ -1,5 +1,7 @@
 #include "cfgclient/backend/documents/DataSsConfig.h"
 
+#include "cfgclient/backend/documents/StreamServerTable.h"
+
 namespace zunp_client {
 namespace {
 
@@ -14,26 +16,8 @@ constexpr ListAttribute kDiskAttributes[] = {{"path", 128, 128}};
 constexpr ListShape kDiskList = {"VirtualDisk", "VirtualDiskNum", kDiskAttributes};
 
 constexpr XmlRow kSs[] = {
-    {1, "ServerId", kInteger},
-    {2, "BLS", 128},
-    {3, "Expires", kInteger},
-    {kRequired, "RtpPortRange"},
-    {4, "RtpPortRange@begin", 16},
-    {5, "RtpPortRange@end", 16},
-    {6, "Capcity", kInteger},
-    {7, "SendSocketBufSize", kInteger},
-    {8, "RecvSocketBufSize", kInteger},
-    {9, "RTPPacketSize", kInteger},
-    {10, "RtpTransportProtocol", 16},
-    {11, "DomainRtpTransportProtocol", 16},
-    {12, "RTSPListenInfo", 128},
-    {13, "InternalExternalNetwork", kInteger},
+    // behind kStreamServer
     {40, "MTSRtspListenAddr", 128},
-    {15, "RtspUrlAddr1", 128, kOneOfList},
-    {16, "RtspUrlAddr2", 128, kOneOfList},
-    {17, "RtspUrlAddr3", 128, kOneOfList},
-    {18, "RtspUrlAddr4", 128, kOneOfList},
-    {14, "RtspUrlAddrNum", kInteger, kListCount},
     {19, "PacketTimeLen", kInteger},
     {20, "TimeZoneDiff", kInteger},
     {kRequired, "LogInfo"},
@@ -61,7 +45,7 @@ constexpr XmlRow kSs[] = {
 
 }  // namespace
 
-QDataSsConfig::QDataSsConfig() : XmlDocument("Config", kSs) {
+QDataSsConfig::QDataSsConfig() : XmlDocument("Config", kStreamServer, kSs) {
     for (Entry& entry : m_entries)
         if (entry.field.isInteger()) entry.field.load("-1");  // not known yet
 }

@@ -1,5 +1,6 @@
 #include "cfgclient/backend/documents/ServerDocuments.h"
 
+#include "cfgclient/backend/documents/StreamServerTable.h"
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {
@@ -44,10 +45,10 @@ constexpr XmlRow kDms[] = {
     {kRequired, "DmsTcpInfo"},
     {11, "DmsTcpInfo/TcpListenInfo", 128},
     {12, "DmsTcpInfo/HttpEnableToken", 16},
-    {13, "DmsTcpInfo/TcpDmzAddr", 128, kRowOfAnyName},
-    {14, "DmsTcpInfo/TcpDmzAddr", 128, kRowOfAnyName},
-    {15, "DmsTcpInfo/TcpDmzAddr", 128, kRowOfAnyName},
-    {16, "DmsTcpInfo/TcpDmzAddr", 128, kRowOfAnyName},
+    {13, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {14, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {15, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {16, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
     {17, "AlarmExEnable", 16},
     {18, "AlarmExInterval", kInteger},
     {19, "IVSEnable", 16},
@@ -55,25 +56,7 @@ constexpr XmlRow kDms[] = {
 };
 
 constexpr XmlRow kMts[] = {
-    {1, "ServerId", kInteger},
-    {2, "BLS", 128},
-    {3, "Expires", kInteger},
-    {kRequired, "RtpPortRange"},
-    {4, "RtpPortRange@begin", 16},
-    {5, "RtpPortRange@end", 16},
-    {6, "Capcity", kInteger},
-    {7, "SendSocketBufSize", kInteger},
-    {8, "RecvSocketBufSize", kInteger},
-    {9, "RTPPacketSize", kInteger},
-    {10, "RtpTransportProtocol", 16},
-    {11, "DomainRtpTransportProtocol", 16},
-    {12, "RTSPListenInfo", 128},
-    {13, "InternalExternalNetwork", kInteger},
-    {15, "RtspUrlAddr1", 128, kOneOfList},
-    {16, "RtspUrlAddr2", 128, kOneOfList},
-    {17, "RtspUrlAddr3", 128, kOneOfList},
-    {18, "RtspUrlAddr4", 128, kOneOfList},
-    {14, "RtspUrlAddrNum", kInteger, kListCount},
+    // behind kStreamServer
     {kRequired, "LogInfo"},
     {19, "LogInfo@enable", 4},
     {20, "LogInfo@level", 4},
@@ -165,10 +148,10 @@ constexpr XmlRow kAsc[] = {
     {1, "CMS", 128},
     {2, "ASC@unitID", 16},
     {3, "ASC", 128},
-    {4, "DMZ", 128, kRow},
-    {5, "DMZ", 128, kRow},
-    {6, "DMZ", 128, kRow},
-    {7, "DMZ", 128, kRow},
+    {4, "DMZ", 128, kInSequence},
+    {5, "DMZ", 128, kInSequence},
+    {6, "DMZ", 128, kInSequence},
+    {7, "DMZ", 128, kInSequence},
     {kRequired, "Database"},
     {8, "Database@type", 4},
     {9, "Database@name", 32},
@@ -180,8 +163,13 @@ constexpr XmlRow kAsc[] = {
 };
 
 constexpr XmlRow kPes[] = {
-    {1, "CMS", 128},       {2, "PES@unitID", 16}, {3, "PES", 128, kExisting}, {4, "DMZ", 128, kRow},
-    {5, "DMZ", 128, kRow}, {6, "DMZ", 128, kRow}, {7, "DMZ", 128, kRow},
+    {1, "CMS", 128},
+    {2, "PES@unitID", 16},
+    {3, "PES", 128, kExisting},
+    {4, "DMZ", 128, kInSequence},
+    {5, "DMZ", 128, kInSequence},
+    {6, "DMZ", 128, kInSequence},
+    {7, "DMZ", 128, kInSequence},
 };
 
 constexpr XmlRow kPcs[] = {
@@ -211,7 +199,7 @@ constexpr XmlRow kQrtDms[] = {
 
 QDataCmsConfig::QDataCmsConfig() : XmlDocument("CMS_Config", kCms) {}
 QDataDmsConfig::QDataDmsConfig() : XmlDocument("DmsSystem", kDms) {}
-QDataMtsConfig::QDataMtsConfig() : XmlDocument("Config", kMts) {}
+QDataMtsConfig::QDataMtsConfig() : XmlDocument("Config", kStreamServer, kMts) {}
 QDataVmsConfig::QDataVmsConfig() : XmlDocument("VMS_Config", kVms) {}
 QDataMgwConfig::QDataMgwConfig() : XmlDocument("AS_Config", kMgw) {}
 QDataADPConfig::QDataADPConfig() : XmlDocument("ADPSystem", kAdp) {}

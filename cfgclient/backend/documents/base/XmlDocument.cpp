@@ -7,22 +7,22 @@
 
 namespace zunp_client {
 
-XmlDocument::XmlDocument(const char* root, std::span<const XmlRow> table) : m_root(root) {
-    for (const XmlRow& row : table) {
-        if (row.width != kDatabase) {
-            add(row);
-            continue;
-        }
-        int port = row.marks & kNumberPort ? kInteger : 16;
-        add({kRequired, "Database"});
-        add({row.id, "Database@type", 4});
-        add({row.id + 1, "Database@name", 32});
-        add({row.id + 2, "Database@user", 32});
-        add({row.id + 3, "Database@password", 128});
-        add({row.id + 4, "Database@host", 128});
-        add({row.id + 5, "Database@port", port});
-        add({row.id + 6, "Database@path", 256});
-    }
+XmlDocument::XmlDocument(const char* root, std::span<const XmlRow> table,
+                         std::span<const XmlRow> more)
+    : m_root(root) {
+    for (const auto& part : {table, more})
+        for (const XmlRow& row : part) row.width == kDatabase ? addDatabase(row) : add(row);
+}
+
+void XmlDocument::addDatabase(const XmlRow& row) {
+    add({kRequired, "Database"});
+    add({row.id, "Database@type", 4});
+    add({row.id + 1, "Database@name", 32});
+    add({row.id + 2, "Database@user", 32});
+    add({row.id + 3, "Database@password", 128});
+    add({row.id + 4, "Database@host", 128});
+    add({row.id + 5, "Database@port", row.marks & kNumberPort ? kInteger : 16});
+    add({row.id + 6, "Database@path", 256});
 }
 
 void XmlDocument::add(const XmlRow& row) {
@@ -107,13 +107,14 @@ XmlDocument::Place XmlDocument::find(const Entry& entry) const {
     return {root.first_element_by_path(path.substr(0, cut).c_str()), name};
 }
 
-XmlDocument::Node XmlDocument::findInRow(const Entry& entry) const {
+XmlDocument::Node XmlDocument::findInSequence(const Entry& entry) const {
     Place place = find(entry);
     Node node = place.parent.child(place.name);
     for (int i = 0; node && i < entry.position; ++i) {
         do node = node.next_sibling();
         while (node && node.type() != kbl::pugi::node_element);
-        if (!(entry.row.marks & kRowOfAnyName) && strcmp(node.name(), place.name) != 0) return {};
+        if (!(entry.row.marks & kInSequenceOfAny) && strcmp(node.name(), place.name) != 0)
+            return {};
     }
     return node;
 }
@@ -128,8 +129,8 @@ bool XmlDocument::read(Entry& entry) {
         Node parent = place.parent.child(place.name);
         return parent && entry.list->load(parent);
     }
-    if (marks & (kRow | kRowOfAnyName)) {
-        if (Node node = findInRow(entry)) field.load(node.first_child().value());
+    if (marks & (kInSequence | kInSequenceOfAny)) {
+        if (Node node = findInSequence(entry)) field.load(node.first_child().value());
         return true;
     }
     if (!loadField(place.parent, place.name, field) && entry.row.absent)
@@ -155,29 +156,37 @@ bool XmlDocument::write(Entry& entry, int& listed) {
     }
 
     Field& field = marks & kSaveOnly ? this->field(entry.row.id) : entry.field;
-    const std::string& text = field.text();
-    if (marks & (kRow | kRowOfAnyName)) {
-        if (!field.keepsFile())
-            SetNodeText(findInRow(entry), text.c_str(), static_cast<int>(text.size()));
-        return true;
-    }
-    if (marks & kExisting && !element) return true;
-    if (marks & kOneOfList) {
-        if (!field.keepsFile() && (text.empty() || text == "NULL")) {
-            RemoveChildByName(place.parent, place.name);
-            return true;
-        }
-        if (!field.keepsFile() || element) ++listed;
-    }
     if (marks & kListCount) field.load(std::to_string(listed));
-    if (marks & kUtf8 && !field.keepsFile()) {
-        Field converted(kUnlimited);
-        converted.load(utf8FromAnsi(text).value_or(""));
-        saveField(place.parent, place.name, converted);
-        return true;
+    if (marks & (kInSequence | kInSequenceOfAny)) {
+        if (!field.keepsFile())
+            SetNodeText(findInSequence(entry), field.text().c_str(), field.width());
+    } else if (marks & kOneOfList) {
+        if (writeOneOfList(place, field)) ++listed;
+    } else if (element || !(marks & kExisting)) {
+        writeText(place, field, marks & kUtf8);
+    }
+    return true;
+}
+
+// Returns whether the file has this element of the list now.
+bool XmlDocument::writeOneOfList(const Place& place, const Field& field) {
+    if (field.keepsFile()) return place.parent.child(place.name);
+    if (field.text().empty() || field.text() == "NULL") {
+        RemoveChildByName(place.parent, place.name);
+        return false;
     }
     saveField(place.parent, place.name, field);
     return true;
+}
+
+void XmlDocument::writeText(const Place& place, const Field& field, bool utf8) {
+    if (!utf8 || field.keepsFile()) {
+        saveField(place.parent, place.name, field);
+        return;
+    }
+    Field converted(kUnlimited);
+    converted.load(utf8FromAnsi(field.text()).value_or(""));
+    saveField(place.parent, place.name, converted);
 }
 
 }  // namespace zunp_client

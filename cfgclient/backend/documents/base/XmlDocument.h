@@ -19,17 +19,18 @@ constexpr int kRequired = -1;  // an element that has to exist: reading and writ
 constexpr int kDatabase = -2;
 
 enum Marks {
-    kLoadOnly = 1,       // never written to the file
-    kSaveOnly = 2,       // written from the field of the same id, not read
-    kSetOnly = 4,        // GetValue does not serve it
-    kUtf8 = 8,           // UTF-8 in the file, the local code page in memory
-    kExisting = 16,      // the element is not created when it is missing
-    kRow = 32,           // one of the consecutive elements that begin with the first of the
-                         // name; each row of that place stands for the next one
-    kRowOfAnyName = 64,  // the same, whatever the names of the elements after the first
-    kOneOfList = 128,    // the element is removed while the text is empty or "NULL"
-    kListCount = 256,    // the number of the kOneOfList elements above
-    kNumberPort = 512,   // of kDatabase: the port is a number
+    kLoadOnly = 1,   // never written to the file
+    kSaveOnly = 2,   // written from the field of the same id, not read
+    kSetOnly = 4,    // GetValue does not serve it
+    kUtf8 = 8,       // UTF-8 in the file, the local code page in memory
+    kExisting = 16,  // the element is not created when it is missing
+    // One of consecutive elements that begin with the first of the place's name; of the lines
+    // with one place, each stands for the next element. OfAny: whatever their names.
+    kInSequence = 32,
+    kInSequenceOfAny = 64,
+    kOneOfList = 128,   // the element is removed while the text is empty or "NULL"
+    kListCount = 256,   // the number of the kOneOfList elements above
+    kNumberPort = 512,  // of kDatabase: the port is a number
 };
 
 // One line of a document's table: where a field lies in the file. The place is the path of
@@ -55,7 +56,8 @@ class XmlDocument : public QDATAXmlBase {
     int GetValue(int id, std::string& value) override;
 
   protected:
-    XmlDocument(const char* root, std::span<const XmlRow> table);
+    // The second table continues the first.
+    XmlDocument(const char* root, std::span<const XmlRow> table, std::span<const XmlRow> more = {});
 
     Field& field(int id);       // the id has to be in the table
     ElementList& list(int id);  // likewise
@@ -66,7 +68,7 @@ class XmlDocument : public QDATAXmlBase {
         XmlRow row;
         Field field;
         std::unique_ptr<ElementList> list;
-        int position;  // of a kRow element among the rows of its place
+        int position;  // of a kInSequence element among those of its place
     };
     std::vector<Entry> m_entries;
     kbl::pugi::xml_document m_dom;
@@ -78,11 +80,14 @@ class XmlDocument : public QDATAXmlBase {
         const char* name;
     };
     void add(const XmlRow& row);
+    void addDatabase(const XmlRow& row);
     Entry* served(int id);
     Place find(const Entry& entry) const;
-    Node findInRow(const Entry& entry) const;
+    Node findInSequence(const Entry& entry) const;
     bool read(Entry& entry);
     bool write(Entry& entry, int& listed);
+    bool writeOneOfList(const Place& place, const Field& field);
+    void writeText(const Place& place, const Field& field, bool utf8);
 
     const char* const m_root;
 };
