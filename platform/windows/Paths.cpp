@@ -2,12 +2,12 @@
 
 #include <fcntl.h>
 #include <strings.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <filesystem>
+
+#include "platform/windows/FileReplacement.h"
 
 namespace fs = std::filesystem;
 
@@ -29,16 +29,6 @@ std::string findEntry(const fs::path& folder, const std::string& name) {
             found = entry;
     }
     return found.empty() ? name : found;
-}
-
-bool writeAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        ssize_t written = ::write(file, bytes.data(), bytes.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        bytes.remove_prefix(static_cast<size_t>(written));
-    }
-    return true;
 }
 
 }  // namespace
@@ -86,28 +76,8 @@ bool createFolders(std::string_view path) {
 }
 
 bool writeFileWhole(std::string_view path, std::string_view content) {
-    std::error_code error;
-    std::string local = localPath(path);
-    // A link keeps pointing at the file that holds the bytes.
-    if (fs::path target = fs::canonical(local, error); !error) local = target;
-
-    struct stat old {};
-    bool exists = stat(local.c_str(), &old) == 0;
-    if (exists && (!S_ISREG(old.st_mode) || access(local.c_str(), W_OK) != 0)) return false;
-
-    static std::atomic<unsigned> serial{0};
-    std::string beside =
-        local + ".new" + std::to_string(getpid()) + "." + std::to_string(serial.fetch_add(1));
-    int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    if (file < 0) return false;
-    bool done = true;
-    if (exists && geteuid() == 0) done = fchown(file, old.st_uid, old.st_gid) == 0;
-    if (exists) done = fchmod(file, old.st_mode & 07777) == 0 && done;
-    done = done && writeAll(file, content) && fsync(file) == 0;
-    done = close(file) == 0 && done;
-    done = done && rename(beside.c_str(), local.c_str()) == 0;
-    if (!done) unlink(beside.c_str());
-    return done;
+    FileReplacement file(path);
+    return file.write(content) && file.commit();
 }
 
 bool readFileWhole(std::string_view path, std::string& content) {
