@@ -1,0 +1,180 @@
+#!/usr/bin/env python3
+"""Stands in for the configuration agent of a server.
+
+Serves the configuration files below a folder, stores those that the client sends, and answers
+logins and program starts. A folder that doesn't exist is made from the sample install tree.
+Prints "port N" when it is ready. Serves one client at a time, like the real agent.
+"""
+
+import argparse
+import pathlib
+import shutil
+import socket
+import sys
+import time
+import zlib
+
+import zunp
+from disk_tool import DiskTool
+
+SAMPLE = pathlib.Path(__file__).resolve().parent.parent / "install"
+
+
+def text(field):
+    """The text of a fixed field, which must be zero behind it."""
+    value, _, rest = field.partition(b"\0")
+    zunp.check(len(value) < len(field) and not any(rest), "a text field is not zero to its end")
+    return value.decode()
+
+
+def status(word):
+    return word.encode().ljust(64, b"\0")
+
+
+class Agent:
+    def __init__(self, options):
+        self.options = options
+        self.root = options.root.resolve()
+        self.disks = DiskTool(self.root)
+        self.files_sent = 0
+        self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
+                         zunp.SEND_FILE: self.store_file, zunp.EXEC: self.execute}
+
+    def log(self, line):
+        print(line, file=self.options.log, flush=True)
+
+    def local(self, path):
+        """The file that a path of the protocol names; "*" is the install root."""
+        plain = path.replace("\\", "/")
+        file = (self.root / plain.removeprefix("*").lstrip("/")).resolve()
+        zunp.check(file.is_relative_to(self.root), f"path outside the root: {path}")
+        return file
+
+    def serve(self, connection):
+        self.connection = connection
+        stream = connection.makefile("rb")
+        expected = 0
+        try:
+            while True:
+                header, message = zunp.read_message(stream)
+                zunp.check(header.kind == zunp.REQUEST, f"kind {header.kind}")
+                zunp.check(header.sequence == expected, f"request {header.sequence}, not {expected}")
+                zunp.check(header.command in self.handlers, f"command {header.command}")
+                fixed = zunp.REQUEST_LENGTH[header.command]
+                zunp.check(header.command == zunp.SEND_FILE or header.total == fixed,
+                           f"command {header.command} with {header.total} bytes")
+                expected += 1
+                time.sleep(self.options.delay)
+                if self.handlers[header.command](header, message[48:]) is False:
+                    break
+        except (EOFError, ConnectionError) as end:
+            self.log(f"closed: {end}")
+        except (zunp.ProtocolError, zlib.error) as error:
+            self.log(f"error: {error}")
+
+    def send(self, message):
+        self.connection.sendall(zunp.frame(message, True, True))
+
+    def login(self, request, body):
+        known = (text(body[:256]), text(body[256:512])) == ("MasdiYchs", self.options.password)
+        accepted = known and not self.options.refuse
+        self.log("login accepted" if accepted else "login refused")
+        self.send(zunp.reply(request, status("200@accepted" if accepted else "456@refused")))
+
+    def get_file(self, request, body):
+        path = text(body)
+        file = self.local(path)
+        found = file.is_file()
+        content = file.read_bytes() or b" " if found else b""
+        self.log(f"get {path}" if found else f"missing {path}")
+        self.files_sent += 1
+        if self.options.fault and self.files_sent == self.options.fault_at:
+            return FAULTS[self.options.fault](self, request, content)
+        record = status("ok" if found else "no such file") + len(content).to_bytes(8, "little")
+        pieces = [zunp.reply(request, record, len(content))]
+        pieces += [content[i:i + zunp.PIECE] for i in range(0, len(content), zunp.PIECE)]
+        for i, piece in enumerate(pieces):
+            self.connection.sendall(zunp.frame(piece, i == 0, i == len(pieces) - 1))
+        self.disks.served(path)
+
+    def store_file(self, request, body):
+        path, size, content = text(body[:1024]), int.from_bytes(body[1024:1032], "little"), body[1032:]
+        zunp.check(size == len(content) > 0, f"{len(content)} bytes of a file of {size}")
+        file = self.local(path)
+        if accepted := file.parent.is_dir():
+            file.write_bytes(content)
+        self.log(f"put {path}" if accepted else f"no folder for {path}")
+        self.send(zunp.reply(request, status("ok" if accepted else "no such folder")))
+
+    def execute(self, request, body):
+        program, arguments = text(body[:1024]), text(body[1024:])
+        self.log(f"run {program} {arguments}")
+        known = not program.endswith("TXVDTools.exe") or self.disks.run(arguments)
+        self.send(zunp.reply(request, status("ok" if known else "failed") + bytes(8)))
+
+
+def broken_frame(**wrong):
+    """A file's first frame, wrong in one place, and nothing after it."""
+    def send(agent, request, content):
+        record = zunp.reply(request, status("ok") + len(content).to_bytes(8, "little"), len(content))
+        agent.connection.sendall(zunp.frame(record + content, True, True, **wrong))
+    return send
+
+
+def broken_message(**wrong):
+    """A file in correct frames whose message header is wrong in one place."""
+    def send(agent, request, content):
+        record = status("ok") + len(content).to_bytes(8, "little")
+        agent.send(zunp.reply(request, record, len(content), **wrong) + content)
+    return send
+
+
+def cut(agent, request, content):
+    """Half a file, then the end of the connection."""
+    record = zunp.reply(request, status("ok") + len(content).to_bytes(8, "little"), len(content))
+    agent.connection.sendall(zunp.frame(record, True, False) +
+                             zunp.frame(content[:len(content) // 2], False, False))
+    return False
+
+
+FAULTS = {
+    "cut": cut,
+    "not-compressed": broken_frame(flags=0),
+    "padding": broken_frame(padded=1),
+    "stream": broken_frame(stream=b"this is no zlib stream"),
+    "raw-short": broken_frame(raw=100),
+    "raw-long": broken_frame(raw=5000),
+    "raw-huge": broken_frame(raw=0xFFFFFFFF),
+    "magic": broken_message(magic=b"ZUMP"),
+    "kind": broken_message(kind=2),
+}
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__)
+    parser.add_argument("root", type=pathlib.Path, help="folder that is served as the install root")
+    parser.add_argument("--port", type=int, default=0, help="0 takes a free one")
+    parser.add_argument("--password", default="VexaTorn", help="of the login")
+    parser.add_argument("--refuse", action="store_true", help="refuse every login")
+    parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
+    parser.add_argument("--fault", choices=sorted(FAULTS), help="how one file is sent wrongly")
+    parser.add_argument("--fault-at", type=int, default=1, help="which file, counted from 1")
+    parser.add_argument("--log", type=argparse.FileType("w"), default=sys.stderr)
+    options = parser.parse_args()
+
+    if not options.root.exists():
+        shutil.copytree(SAMPLE, options.root)
+    agent = Agent(options)
+    with socket.create_server(("127.0.0.1", options.port)) as server:
+        print("port", server.getsockname()[1], flush=True)
+        while True:
+            connection, _ = server.accept()
+            with connection:
+                agent.serve(connection)
+
+
+if __name__ == "__main__":
+    try:
+        main()
+    except KeyboardInterrupt:
+        pass
