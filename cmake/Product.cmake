@@ -17,7 +17,9 @@ find_package(Threads REQUIRED)
 add_library(product_options INTERFACE)
 target_include_directories(product_options INTERFACE ${PROJECT_SOURCE_DIR})
 target_link_libraries(product_options INTERFACE Threads::Threads)
-target_compile_options(product_options INTERFACE -Wall -Wextra $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
+# GCC 12 wrongly reports -Wrestrict where a short literal is assigned to a std::string.
+target_compile_options(product_options INTERFACE -Wall -Wextra
+    $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
 if(SANITIZE)
     target_compile_options(product_options INTERFACE
         -fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1)

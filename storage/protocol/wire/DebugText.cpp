@@ -11,8 +11,8 @@ void printText(std::ostringstream& out, const char* text, std::span<const TextVa
         out.write(text, brace - text);
         char* end = const_cast<char*>(brace) + 1;
         if (isdigit(static_cast<unsigned char>(*end))) next = strtoul(end, &end, 10);
-        bool asUnsigned = *end == 'u';
-        if (next < values.size()) values[next].print(out, asUnsigned);
+        if (next < values.size()) values[next].print(out, *end == 'u');
+        if (*end == '-') out.seekp(-1, std::ios_base::end);
         ++next;
         text = strchr(end, '}') + 1;
     }

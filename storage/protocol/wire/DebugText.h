@@ -11,7 +11,7 @@
 namespace Norvale::ZELK {
 
 // A field as a debug text shows it: numbers in decimal (one byte is a number too), strings
-// as they are, records by their own print, lists element by element.
+// as they are, records by their own print, lists element by element (strings one to a line).
 class TextValue {
   public:
     template <class T>
@@ -33,7 +33,10 @@ class TextValue {
         } else if constexpr (std::is_same_v<T, std::string>) {
             out << value;
         } else if constexpr (requires { value.begin(); }) {
-            for (const auto& element : value) TextValue(element).print(out, false);
+            for (const auto& element : value) {
+                TextValue(element).print(out, false);
+                if constexpr (std::is_convertible_v<decltype(element), std::string>) out << '\n';
+            }
         } else {
             value.print(out);
         }
@@ -44,8 +47,9 @@ class TextValue {
 };
 
 // Writes `text` with the values in the place of its braces: "{}" is the next value, "{2}"
-// the one with that index (the next "{}" goes on from there), "{u}" and "{2u}" the value
-// widened to 32 bits and shown without its sign.
+// the one with that index (the next "{}" goes on from there). A "u" before the closing brace
+// shows a number widened to 32 bits and without its sign; a "-" lets the text that follows
+// replace the value's last character, the line end of a record.
 void printText(std::ostringstream& out, const char* text, std::span<const TextValue> values);
 
 }  // namespace Norvale::ZELK

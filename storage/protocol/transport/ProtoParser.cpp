@@ -1,0 +1,103 @@
+#include "storage/protocol/transport/ProtoParser.h"
+
+#include <algorithm>
+#include <map>
+
+#include "storage/protocol/runtime/Log.h"
+
+namespace Norvale::ZELK {
+namespace {
+
+std::map<uint32_t, CProtoParser::PacketFactory>& factories() {
+    // Never destroyed: connections may still receive while the process exits.
+    static auto& map = *new std::map<uint32_t, CProtoParser::PacketFactory>;
+    return map;
+}
+
+uint32_t factoryKey(uint8_t type, uint16_t cmd) {
+    return (uint32_t{type} << 16) + cmd;
+}
+
+}  // namespace
+
+int CProtoParser::setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory factory) {
+    factories()[factoryKey(type, cmd)] = factory;
+    return 1;
+}
+
+CProtoParser::Packet CProtoParser::createPacket(uint8_t type, uint16_t cmd) {
+    auto found = factories().find(factoryKey(type, cmd));
+    return found == factories().end() ? nullptr : found->second();
+}
+
+int CProtoParser::setBufferSize(uint32_t size) {
+    size = std::clamp(size, 8192u, 163840u);
+    if (size != m_bufferSize) m_buffer.reset();
+    m_bufferSize = size;
+    return 1;
+}
+
+char* CProtoParser::getBuffer() {
+    if (!m_buffer) m_buffer = std::make_unique_for_overwrite<char[]>(m_bufferSize);
+    return m_buffer.get();
+}
+
+int CProtoParser::putDataLen(uint32_t len) {
+    return parser(getBuffer(), len) ? static_cast<int>(m_ready.size()) : -1;
+}
+
+CProtoParser::Packet CProtoParser::getPacket() {
+    if (m_ready.empty()) return nullptr;
+    Packet packet = std::move(m_ready.front());
+    m_ready.pop_front();
+    return packet;
+}
+
+int CProtoParser::parser(const char* data, uint32_t len) {
+    while (len > 0) {
+        bool inBody = m_bodyMissing > 0;
+        uint32_t& missing = inBody ? m_bodyMissing : m_headerMissing;
+        uint32_t count = std::min(missing, len);
+        if (inBody && m_packet)
+            m_appended = m_packet->append(data, count);
+        else if (!inBody)
+            memcpy(reinterpret_cast<char*>(&m_header) + sizeof m_header - missing, data, count);
+        missing -= count;
+        data += count;
+        len -= count;
+
+        if (missing > 0) continue;
+        if (!inBody && !startPacket()) return 0;
+        if (m_bodyMissing == 0) finishPacket();
+    }
+    return 1;
+}
+
+// The header is complete: checks it and makes the packet that takes the body.
+bool CProtoParser::startPacket() {
+    if (m_header.version != 1 || !m_header.hasMagic()) {
+        zelkLogError("#%d,CProtoParser::parser %d,Protocol Parser error! Error version or magic!\n",
+                     0, 148);
+        return false;
+    }
+    m_bodyMissing = m_header.bodyLength;
+    m_packet = createPacket(m_header.type, m_header.cmd);
+    if (m_packet)
+        m_appended = m_packet->append(reinterpret_cast<const char*>(&m_header), sizeof m_header);
+    else
+        zelkLogError(
+            "#%d,CProtoParser::parser %d,Protocol Parser error! The class:%d or type:%d, "
+            "seq:%u not support!\n",
+            0, 157, m_header.type, m_header.cmd, m_header.seq);
+    return true;
+}
+
+void CProtoParser::finishPacket() {
+    if (m_packet) {
+        if (!m_appended) m_packet->markUndecodable();
+        m_ready.push_back(std::move(m_packet));
+    }
+    m_headerMissing = sizeof m_header;
+}
+
+}  // namespace Norvale::ZELK

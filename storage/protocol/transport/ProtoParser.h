@@ -1,0 +1,52 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+
+#include "storage/protocol/transport/PacketBase.h"
+
+namespace Norvale::ZELK {
+
+// Cuts the bytes of one connection into packets. The connection receives at most getLength()
+// bytes into getBuffer(), passes their number to putDataLen and takes the finished packets
+// with getPacket. After a protocol error every further call fails.
+class CProtoParser {
+  public:
+    using Packet = TSmartObjectPtr<CPacketBase>;
+    using PacketFactory = Packet (*)();
+
+    // One factory for each packet type and command, for the whole process; the latest counts.
+    // To be called before any connection receives data. Returns 1.
+    static int setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory factory);
+    // An empty packet, or null when the pair has no factory.
+    static Packet createPacket(uint8_t type, uint16_t cmd);
+
+    // Between 8 and 160 KiB; other sizes are taken to the nearer end. Returns 1.
+    int setBufferSize(uint32_t size);
+    char* getBuffer();
+    uint32_t getLength() const { return m_bufferSize; }
+
+    // The number of packets that wait, or -1 after a protocol error.
+    int putDataLen(uint32_t len);
+    // The oldest waiting packet; null when there is none.
+    Packet getPacket();
+
+    // Takes bytes from anywhere: 1, or 0 on a protocol error.
+    int parser(const char* data, uint32_t len);
+
+  private:
+    bool startPacket();
+    void finishPacket();
+
+    std::unique_ptr<char[]> m_buffer;
+    uint32_t m_bufferSize = 32768;
+
+    ProtoHeader m_header;
+    uint32_t m_headerMissing = sizeof(ProtoHeader);
+    uint32_t m_bodyMissing = 0;
+    Packet m_packet;  // null while the body of an unknown packet is skipped
+    bool m_appended = false;
+    std::deque<Packet> m_ready;
+};
+
+}  // namespace Norvale::ZELK

@@ -1,0 +1,98 @@
+#include "storage/protocol/transport/ProtoParser.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/storage/protocol/transport/TestPacket.h"
+#include "tests/support/Bytes.h"
+#include "tests/support/LogCapture.h"
+
+using namespace Norvale::ZELK;
+
+namespace {
+
+constexpr uint16_t kKnown = 100, kUnknown = 101;
+
+std::string packet(uint16_t cmd, const std::string& body, uint32_t reservedBits = 0) {
+    ProtoHeader header;
+    header.type = kResponse;
+    header.cmd = cmd;
+    header.seq = 9;
+    header.bodyLength = static_cast<uint32_t>(body.size());
+    header.reserved = reservedBits;
+    return std::string(reinterpret_cast<char*>(&header), sizeof header) + body;
+}
+
+struct ProtoParser : testing::Test {
+    ProtoParser() {
+        CProtoParser::setPacketFactory(kResponse, kKnown,
+                                       [] { return CProtoParser::Packet(new TestPacket); });
+    }
+
+    int feed(const std::string& data) {
+        memcpy(parser.getBuffer(), data.data(), data.size());
+        return parser.putDataLen(static_cast<uint32_t>(data.size()));
+    }
+    std::string next() {
+        CProtoParser::Packet packet = parser.getPacket();
+        return packet ? dynamic_cast<TestPacket&>(*packet).bytes : "none";
+    }
+
+    LogCapture log;
+    CProtoParser parser;
+};
+
+}  // namespace
+
+TEST_F(ProtoParser, CutsPacketsWhereverTheReceivesEnd) {
+    const std::string first = packet(kKnown, "hello"), empty = packet(kKnown, ""),
+                      last = packet(kKnown, std::string(300, 'x'), 0x3FF);
+    const std::string stream = first + empty + last;
+    for (size_t step : {size_t{1}, size_t{7}, size_t{16}, size_t{21}, stream.size()}) {
+        int ready = 0;
+        for (size_t i = 0; i < stream.size(); i += step) ready = feed(stream.substr(i, step));
+        EXPECT_EQ(ready, 3) << step;
+        EXPECT_EQ(next(), first);
+        EXPECT_EQ(next(), empty);
+        EXPECT_EQ(next(), last);
+        EXPECT_EQ(next(), "none");
+    }
+    // A packet without a body is there with its last header byte.
+    EXPECT_EQ(feed(empty.substr(0, 15)), 0);
+    EXPECT_EQ(feed(empty.substr(15)), 1);
+}
+
+TEST_F(ProtoParser, SkipsUnknownPackets) {
+    EXPECT_EQ(feed(packet(kUnknown, "NVCSNVCSNVCSNVCSNVCS") + packet(kKnown, "a")), 1);
+    EXPECT_EQ(next(), packet(kKnown, "a"));
+    EXPECT_EQ(log.take(),
+              "error #0,CProtoParser::parser 157,Protocol Parser error! The class:32 or type:101, "
+              "seq:9 not support!\n");
+}
+
+TEST_F(ProtoParser, AWrongHeaderEndsTheParsing) {
+    std::string wrongVersion = packet(kKnown, "a"), wrongMagic = wrongVersion;
+    wrongVersion[0] = 2;
+    wrongMagic[15] = 'X';
+    for (const std::string& wrong : {wrongVersion, wrongMagic}) {
+        parser = CProtoParser();
+        EXPECT_EQ(feed(packet(kKnown, "a") + wrong), -1);
+        EXPECT_EQ(next(), packet(kKnown, "a"));  // what came before stays
+        EXPECT_EQ(feed(packet(kKnown, "b")), -1);
+        EXPECT_EQ(next(), "none");
+    }
+    EXPECT_TRUE(log.has("CProtoParser::parser 148,Protocol Parser error! Error version or magic!"));
+}
+
+TEST_F(ProtoParser, MarksPacketsThatCannotBeDecoded) {
+    ASSERT_EQ(feed(packet(kKnown, "bad") + packet(kKnown, "good")), 2);
+    EXPECT_TRUE(parser.getPacket()->isUndecodable());
+    EXPECT_FALSE(parser.getPacket()->isUndecodable());
+}
+
+TEST_F(ProtoParser, BufferSizeHasLimits) {
+    for (auto [wanted, got] : {std::pair{100u, 8192u}, {65536u, 65536u}, {1000000u, 163840u}}) {
+        parser.setBufferSize(wanted);
+        EXPECT_EQ(parser.getLength(), got);
+        memset(parser.getBuffer(), 0, got);
+    }
+}
