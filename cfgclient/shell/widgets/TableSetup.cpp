@@ -1,0 +1,32 @@
+#include "cfgclient/shell/widgets/TableSetup.h"
+
+#include <QHeaderView>
+#include <QStandardItemModel>
+#include <QTableView>
+
+QStandardItemModel* setUpTable(QTableView& view, const std::vector<TableColumn>& columns,
+                               const TableLook& look) {
+    auto* header = new QHeaderView(Qt::Horizontal, &view);
+    view.setHorizontalHeader(header);
+
+    QAbstractItemModel* replaced = view.model();
+    auto* model = new QStandardItemModel(0, static_cast<int>(columns.size()), &view);
+    view.setModel(model);
+    delete replaced;
+
+    view.setEditTriggers(QAbstractItemView::NoEditTriggers);
+    view.setSelectionBehavior(QAbstractItemView::SelectRows);
+    view.setSelectionMode(QAbstractItemView::SingleSelection);
+    view.verticalHeader()->hide();
+    view.verticalHeader()->setMinimumSectionSize(20);
+    view.verticalHeader()->setDefaultSectionSize(20);
+    header->setDefaultAlignment(look.titles);
+    header->setStretchLastSection(true);
+    // Before the widths, which it would change.
+    header->setMinimumSectionSize(look.minimumWidth);
+    for (int i = 0; i < model->columnCount(); ++i) {
+        model->setHeaderData(i, Qt::Horizontal, columns[i].title);
+        view.setColumnWidth(i, columns[i].width);
+    }
+    return model;
+}
