@@ -48,13 +48,36 @@ std::string programOf(int id) {
     return std::string(command.substr(0, command.find('\0')));
 }
 
+bool isCalled(std::string_view path, std::string_view name) {
+    constexpr size_t kKept = 15;  // of a file name in a process's name
+    path.remove_prefix(path.rfind('/') + 1);
+    return path.substr(0, kKept) == name;
+}
+
+// A script runs in another program, but the process has the script's name and gets its
+// path as an argument.
+void preferScript(Process& process, std::string_view name) {
+    if (isCalled(process.path, name)) return;
+    char buffer[PATH_MAX];
+    std::string_view arguments = readEntry(process.id, "cmdline", buffer, sizeof buffer);
+    while (!arguments.empty()) {
+        std::string_view argument = arguments.substr(0, arguments.find('\0'));
+        arguments.remove_prefix(std::min(argument.size() + 1, arguments.size()));
+        if (argument.find('/') == argument.npos || !isCalled(argument, name)) continue;
+        process.path = argument;
+        return;
+    }
+}
+
 // Parent and start time: the 2nd and 20th field behind the name, which may hold blanks
 // and parentheses itself.
 bool readStatus(Process& process) {
     char buffer[1024];
     std::string_view text = readEntry(process.id, "stat", buffer, sizeof buffer);
     size_t field = text.rfind(')');
-    if (field == text.npos) return false;
+    size_t name = text.find('(') + 1;
+    if (field == text.npos || name > field) return false;
+    preferScript(process, text.substr(name, field - name));
     auto number = [&](auto& value) {
         std::from_chars(text.data() + field + 1, text.data() + text.size(), value);
     };

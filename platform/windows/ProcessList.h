@@ -12,7 +12,7 @@ struct Process {
     int id = 0;
     int parent = 0;
     uint64_t started = 0;  // with the id, names a process for good
-    std::string path;      // of its program
+    std::string path;      // of its program, or of the script it runs
 };
 
 // The running processes whose program can be told, in the system's order. Ended ones

@@ -53,10 +53,12 @@ bool ServiceControl::call(std::vector<std::string> arguments, std::string* outpu
     return code == 0;
 }
 
-ServiceState ServiceControl::state(std::string_view service) const {
+ServiceState ServiceControl::state(std::string_view service, std::string* error) const {
     std::string text;
-    if (!call({"show", "--property=LoadState,ActiveState,Job", "--", unitName(service)}, &text))
+    if (!call({"show", "--property=LoadState,ActiveState,Job", "--", unitName(service)}, &text)) {
+        if (error) *error = text;
         return ServiceState::Unknown;
+    }
     if (property(text, "LoadState") == "not-found") return ServiceState::Missing;
     std::string_view active = property(text, "ActiveState");
     std::string_view job = property(text, "Job");

@@ -16,10 +16,10 @@ class ServiceControl {
     ServiceControl();
     explicit ServiceControl(std::string systemctl) : m_systemctl(std::move(systemctl)) {}
 
-    // Unknown when the manager can't be asked.
-    ServiceState state(std::string_view service) const;
-    // These ask for the change and don't wait for it: see state. False when refused; `error`
-    // then receives the reason.
+    // Unknown when the manager can't be asked; `error` then receives the reason.
+    ServiceState state(std::string_view service, std::string* error = nullptr) const;
+    // These ask for the change and don't wait for it: see state. False, with the reason, when
+    // refused.
     bool start(std::string_view service, std::string* error = nullptr) const;
     bool stop(std::string_view service, std::string* error = nullptr) const;
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -52,6 +53,20 @@ TEST_F(Processes, AreFoundByNameAndEnded) {
     EXPECT_TRUE(killProcess(*found));
     EXPECT_EQ(child->wait(), 128 + SIGKILL);
     EXPECT_FALSE(killProcess(*found));
+}
+
+TEST_F(Processes, ThatRunAScriptAreFoundByIt) {
+    // It waits for the other end of a pipe that nobody opens.
+    std::string script =
+        writeProgram(folder, "AgentWithALongName", "#!/bin/sh\nread line < gate\n");
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    auto child = shellOpen({script, "", folder.path()});
+    ASSERT_TRUE(child);
+    std::optional<Process> found;
+    while (!found) found = findProcess("agentwithalongname.exe");
+    EXPECT_EQ(found->path, script);
+    EXPECT_TRUE(killProcess(*found));
+    child->wait();
 }
 
 TEST_F(Processes, ThatEndedAreNotListed) {

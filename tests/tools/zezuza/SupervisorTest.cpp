@@ -1,0 +1,159 @@
+#include "tools/zezuza/Supervisor.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "platform/windows/ShellOpen.h"
+#include "tests/support/ProgramFile.h"
+#include "tests/support/WatchedPrograms.h"
+#include "tools/zezuza/SingleInstance.h"
+
+namespace {
+
+using windows::Process;
+
+TEST(ProgramList, TakesCompleteEntries) {
+    struct {
+        const char* entry;
+        std::optional<ProgramInfo> program;
+    } cases[] = {
+        {"srv\\a.exe::-x:1", ProgramInfo{"srv\\a.exe", "srv\\a.exe", "-x", 1}},
+        {" a.exe :b.exe:  -p :0", ProgramInfo{"a.exe", "b.exe", "  -p ", 0}},
+        {"a:b:c: 12:3", ProgramInfo{"a", "b", "c", 12}},
+        {"a.exe:b.exe:c", std::nullopt},
+        {":b.exe::1", std::nullopt},
+        {"", std::nullopt},
+    };
+    for (const auto& c : cases) EXPECT_EQ(parseProgram(c.entry), c.program) << c.entry;
+
+    windows::ProfileText config(
+        "[ProcessList]\nProcessNum=3\nProcess_0=a:::1\nProcess_1=bad\nProcess_2=b:::1\n"
+        "Process_3=c:::1\n");
+    std::vector<ProgramInfo> programs = LoadProgramList(config);
+    ASSERT_EQ(programs.size(), 2u);
+    EXPECT_EQ(programs[1].watch, "b");
+}
+
+class SupervisorTest : public testing::Test {
+  protected:
+    void configure(const std::string& setup, const std::vector<std::string>& entries) {
+        std::string text = "[Setup]\n" + setup +
+                           "\n[ProcessList]\nProcessNum=" + std::to_string(entries.size()) + "\n";
+        for (size_t i = 0; i < entries.size(); ++i)
+            text += "Process_" + std::to_string(i) + "=" + entries[i] + "\n";
+        folder.write("config.ini", text);
+    }
+    static void end(const Process& process) {
+        ASSERT_TRUE(windows::killProcess(process));
+        while (windows::killProcess(process)) std::this_thread::yield();
+    }
+    WatchedPrograms folder;
+};
+
+TEST_F(SupervisorTest, StartsWhatIsMissingAndKeepsOneCopy) {
+    std::string program = folder.install("/bin/sleep", "srv/server");
+    folder.install("/bin/sleep", "srv/nginx");
+    folder.install("/bin/sleep", "srv/off");
+    configure("", {"srv\\Server.exe::1000:1", "srv\\nginx.exe::1000:1", "srv\\off::1000:0"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    std::vector<Process> first = folder.running("srv/server");
+    ASSERT_EQ(first.size(), 1u);
+    EXPECT_EQ(std::filesystem::read_symlink("/proc/" + std::to_string(first[0].id) + "/cwd"),
+              folder.path("srv"));
+    EXPECT_EQ(folder.running("srv/off").size(), 0u);
+
+    // A killed program is back; its replacement on disk changes nothing.
+    end(first[0]);
+    supervisor.check();
+    std::vector<Process> second = folder.running("srv/server");
+    ASSERT_EQ(second.size(), 1u);
+    std::filesystem::rename(program, program + ".old");
+    std::filesystem::copy_file("/bin/sleep", program);
+    std::filesystem::remove(program + ".old");
+
+    // Later copies are ended, but for the one program that is made of several.
+    std::vector<windows::ChildProcess> children;
+    for (std::string name : {"srv/server", "srv/server", "srv/nginx"}) {
+        auto child = windows::shellOpen({folder.path(name), "1000"});
+        ASSERT_TRUE(child);
+        children.push_back(std::move(*child));
+    }
+    supervisor.check();
+    EXPECT_EQ(children[0].wait() + children[1].wait(), 2 * (128 + SIGKILL));
+    EXPECT_EQ(folder.running("srv/nginx").size(), 2u);
+}
+
+TEST_F(SupervisorTest, LeavesTheWorkersOfAProgramAlone) {
+    // A shell whose second process waits for a pipe that nobody opens.
+    folder.install("/bin/sh", "host");
+    folder.write("worker.sh", "( read line < gate )\n:\n");
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    configure("", {"host::worker.sh:1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    std::vector<Process> processes = folder.waitFor("host", 2);
+    supervisor.check();
+    supervisor.check();
+    std::vector<Process> later = folder.running("host");
+    ASSERT_EQ(later.size(), 2u);
+    for (int i : {0, 1}) EXPECT_EQ(later[i].id, processes[i].id);
+}
+
+TEST_F(SupervisorTest, TakesOverAChangedListWhenAsked) {
+    folder.install("/bin/sleep", "a");
+    configure("TakeEffectAtOnce=0", {"a::1000:1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    // The second program's file comes later than its entry.
+    configure("TakeEffectAtOnce=0", {"b.exe::1000:1"});
+    supervisor.reload();
+    supervisor.check();
+    EXPECT_EQ(folder.running("b").size(), 0u);
+    configure("TakeEffectAtOnce=1", {"b.exe::1000:1"});
+    supervisor.reload();
+    supervisor.check();
+    folder.install("/bin/sleep", "b");
+    supervisor.check();
+    supervisor.check();
+    EXPECT_EQ(folder.running("b").size(), 1u);
+    EXPECT_EQ(folder.running("a").size(), 1u);
+}
+
+TEST_F(SupervisorTest, EndsTheProgramsOnCloseWhenAsked) {
+    folder.install("/bin/sleep", "a");
+    configure("", {"a::1000:1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    supervisor.close();
+    EXPECT_EQ(folder.running("a").size(), 1u);
+    configure("ExitProcOnClose=1", {});
+    supervisor.close();
+    folder.waitFor("a", 0);
+}
+
+TEST_F(SupervisorTest, WatchesAScriptToo) {
+    writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    configure("", {"agent:::1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    folder.waitFor("agent", 1);
+    supervisor.check();
+    EXPECT_EQ(folder.running("agent").size(), 1u);
+}
+
+TEST(SingleInstance, HoldsOneFolder) {
+    using namespace std::chrono_literals;
+    TempFolder folder, other;
+    SingleInstance elsewhere, late;
+    {
+        SingleInstance first, second;
+        EXPECT_TRUE(first.acquire(folder.path()));
+        EXPECT_FALSE(second.acquire(folder.path(), 2, 1ms));
+        EXPECT_TRUE(elsewhere.acquire(other.path(), 1));
+    }
+    EXPECT_TRUE(late.acquire(folder.path(), 1));
+}
+
+}  // namespace
