@@ -69,9 +69,9 @@ void MessageBase::printPacket() const {
         if (error && error->isError())
             rest << "is error:" << +error->isError() << " error type:" << error->getErrorType();
         if (error) rest << '\n';
-        zelkLogDebug("#0, %s: type:%u, cmd:%u seq:%u bodyLength:%u %s", form.name, type, cmd,
-                     m_header.seq, bodyLength, rest.str().c_str());
-        if (error) printDetails();
+        int printed = zelkLogDebug("#0, %s: type:%u, cmd:%u seq:%u bodyLength:%u %s", form.name,
+                                   type, cmd, m_header.seq, bodyLength, rest.str().c_str());
+        if (printed != 0 && error) printDetails();
         return;
     }
 

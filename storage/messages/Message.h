@@ -57,7 +57,6 @@ class MessageBase : public CPacketBase {
     virtual bool writeBody(Serialization& out) = 0;
     virtual bool readBody(Serialization& in) = 0;
     virtual void printBody(std::ostringstream& out, const char* details) const = 0;
-    virtual void printDetails() const;
 
     virtual MessageText text() const = 0;
     virtual const ErrorStatus* errorStatus() const = 0;  // null in messages without one
@@ -67,6 +66,7 @@ class MessageBase : public CPacketBase {
 
   private:
     bool startPacket(const char* data, unsigned int len);
+    void printDetails() const;
 
     Serialization m_serialization;
     std::unique_ptr<char[]> m_received;  // the whole packet, header included

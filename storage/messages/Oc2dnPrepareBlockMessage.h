@@ -34,6 +34,7 @@ struct RuleInfo {
     uint32_t m_pieceSize = 0;
 };
 
+// The block, which shows itself in a form of its own here.
 struct TargetBlock {
     struct Index : ZELK::BlockIndex {
         void print(std::ostringstream& out) const { printAs(out, "file:{},object:{},block:{}"); }

@@ -131,6 +131,12 @@ TEST(Messages, FixedPacketsOfEachServer) {
     EXPECT_EQ(opened.getFileLength(), 100);
     EXPECT_TRUE(opened.isFileClosed());
 
+    // An error takes the place of the details, but not the fields' place on the wire.
+    opened.setErrorType(-40003);
+    EXPECT_EQ(data(opened).substr(16, 7), bytes("FF BD63FFFF 05 00"));
+    EXPECT_EQ(printed(opened), firstLine("CResFc2csOpenFileMessage", opened, 39) +
+                                   "|is error:-1,error type:-40003\n");
+
     CFc2lsGetRegionsMessage regions(2);
     EXPECT_EQ(data(regions), bytes("01 10 3A18 02000000 05000000 'NVCS' 00 00000000"));
 
