@@ -46,9 +46,9 @@ class CTime : public SystemTime {
     CTime operator-(long seconds) const { return CTime(*this) -= seconds; }
 
     // Texts by a format of the letters y M d H h m s t and the separators "-", "." and "/".
-    // `buffer` must have room for the whole text. Date order, separator and 12-hour mode are the
+    // `buf` must have room for the whole text. Date order, separator and 12-hour mode are the
     // global ones, except for what `mask` names.
-    void format(char* buffer, const char* format, int mask = 0) const;
+    void format(char* buf, const char* format, int mask = 0) const;
     // False leaves year to second 0.
     bool parse(const char* text, const char* format, int unused = 0);
 
@@ -60,7 +60,8 @@ class CTime : public SystemTime {
     static uint64_t getCurrentMilliSecond();
     static uint64_t getCurrentMicroSecond();
 
-    // Set the system's clock through the hook. The second form tells whether that worked.
+    // Set the system's clock through the hook. The second form gives false when the thread's
+    // last error is one of the two below, also from an earlier call.
     static void setCurrentTime(const CTime& time, int toleranceSeconds = 0);
     static bool setCurrentTimeEx(const CTime& time, int toleranceSeconds = 0);
     static bool attachModifyProc(const ModifyProc& proc);  // true when it is not empty
