@@ -5,6 +5,7 @@
 
 #include <cerrno>
 
+#include "storage/base/infra/File.h"
 #include "storage/base/infra/Log.h"
 
 namespace Norvale::Infra {
@@ -15,8 +16,8 @@ namespace {
 const char* findHelper() {
     constexpr const char* kInstalled = "/usr/bin/NorvaleExec";
     constexpr const char* kBeside = "./NorvaleExec";
-    if (access(kInstalled, F_OK) == 0) return kInstalled;
-    if (access(kBeside, F_OK) == 0) return kBeside;
+    if (CFile::access(kInstalled, F_OK)) return kInstalled;
+    if (CFile::access(kBeside, F_OK)) return kBeside;
     logLibName(logLevelError, "libInfra",
                "linux_system %s don't exsit, use standard exec, risk : inherited fd not closed, "
                "please contact component developer, line : %d\n",
