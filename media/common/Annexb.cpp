@@ -10,26 +10,29 @@ namespace Norvale::Media {
 
 namespace {
 
-// The position of the first 00 00 `last` at or behind `from`, else data.size(); `last` is not 0.
-template <uint8_t last>
+// The position of the first 00 00 at or behind `from` whose next byte, masked, is `last`; else
+// data.size().
+template <uint8_t last, uint8_t mask = 0xFF>
 size_t findPattern(std::span<const uint8_t> data, size_t from) {
     const uint8_t* bytes = data.data();
     const size_t size = data.size();
     size_t i = from;
 #ifdef __SSE2__
     const __m128i zero = _mm_setzero_si128(), third = _mm_set1_epi8(last);
+    const __m128i masks = _mm_set1_epi8(static_cast<char>(mask));
     auto load = [&](size_t at) {
         return _mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes + at));
     };
     for (; i + 18 <= size; i += 16) {
         __m128i zeros = _mm_cmpeq_epi8(_mm_or_si128(load(i), load(i + 1)), zero);
-        __m128i matches = _mm_and_si128(zeros, _mm_cmpeq_epi8(load(i + 2), third));
+        __m128i matches =
+            _mm_and_si128(zeros, _mm_cmpeq_epi8(_mm_and_si128(load(i + 2), masks), third));
         if (int found = _mm_movemask_epi8(matches))
             return i + static_cast<size_t>(__builtin_ctz(static_cast<unsigned>(found)));
     }
 #endif
     for (; i + 3 <= size; ++i)
-        if (bytes[i] == 0 && bytes[i + 1] == 0 && bytes[i + 2] == last) return i;
+        if (bytes[i] == 0 && bytes[i + 1] == 0 && (bytes[i + 2] & mask) == last) return i;
     return size;
 }
 
@@ -37,6 +40,10 @@ size_t findPattern(std::span<const uint8_t> data, size_t from) {
 
 size_t findStartCode(std::span<const uint8_t> data, size_t from) {
     return findPattern<1>(data, from);
+}
+
+size_t findZeroPair(std::span<const uint8_t> data, size_t from) {
+    return findPattern<0, 0xFC>(data, from);
 }
 
 NalUnits::Iterator::Iterator(std::span<const uint8_t> stream) : m_stream(stream) {

@@ -13,6 +13,10 @@ namespace Norvale::Media {
 // The position of the first 00 00 01 at or behind `from`; data.size() when there is none.
 size_t findStartCode(std::span<const uint8_t> data, size_t from = 0);
 
+// The position of the first 00 00 with a byte below 4 behind it: there a unit ends, or holds an
+// emulation-prevention byte. data.size() when there is none.
+size_t findZeroPair(std::span<const uint8_t> data, size_t from = 0);
+
 struct NalUnit {
     size_t offset;                   // of the start code in the stream
     size_t prefix;                   // length of the start code, 3 or 4

@@ -25,19 +25,23 @@ struct Exact {
     size_t size;
 };
 
+// The first 00 00 with a byte from `low` to `high` behind it.
+size_t plainScan(const Bytes& bytes, size_t from, int low, int high) {
+    for (; from + 3 <= bytes.size(); ++from)
+        if (!bytes[from] && !bytes[from + 1] && bytes[from + 2] >= low && bytes[from + 2] <= high)
+            return from;
+    return bytes.size();
+}
+
 TEST(Annexb, FindsStartCodesLikeAPlainScan) {
     std::mt19937 random(7);
     for (int round = 0; round < 2000; ++round) {
         Bytes bytes(random() % 80);
-        for (uint8_t& byte : bytes) byte = random() % 8 < 5 ? 0 : random() % 4;
+        for (uint8_t& byte : bytes) byte = random() % 8 < 5 ? 0 : random() % 6;
         Exact data(bytes);
         for (size_t from = 0; from <= bytes.size(); from += 1 + random() % 9) {
-            size_t expected = from;
-            while (expected + 3 <= bytes.size() &&
-                   (bytes[expected] || bytes[expected + 1] || bytes[expected + 2] != 1))
-                ++expected;
-            if (expected + 3 > bytes.size()) expected = bytes.size();
-            ASSERT_EQ(findStartCode(data, from), expected);
+            ASSERT_EQ(findStartCode(data, from), plainScan(bytes, from, 1, 1));
+            ASSERT_EQ(findZeroPair(data, from), plainScan(bytes, from, 0, 3));
         }
     }
 }
