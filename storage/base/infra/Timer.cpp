@@ -29,6 +29,7 @@ bool CTimer::start(const Proc& proc, unsigned delayMs, unsigned periodMs, unsign
     TimerManagerInternal& manager = *TimerManagerInternal::instance();
     TimerInternal& timer = *m_internal;
     CRecursiveGuard guard(timerMutex());
+    if (!manager.ensureRunning()) return false;
     manager.removeTimer(timer);
     timer.proc = proc;
     timer.nextTime = manager.now() + delayMs;

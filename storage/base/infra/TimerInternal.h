@@ -45,6 +45,8 @@ class TimerManagerInternal : public CThread {
   public:
     static TimerManagerInternal* instance();
 
+    // Starts the scheduler's thread if the system refused that before.
+    bool ensureRunning();
     uint64_t now() const { return m_now; }
     void addTimer(TimerInternal& timer);
     void removeTimer(TimerInternal& timer);
@@ -65,7 +67,8 @@ class TimerManagerInternal : public CThread {
 
     std::unique_ptr<CTimerThread> getTimerThread();  // null when the system refuses a new one
 
-    uint64_t m_now;  // read at every tick
+    uint64_t m_now = 0;    // read at every tick
+    bool m_ended = false;  // the process exits
     TimerSchedule m_timers;
     std::vector<std::unique_ptr<CTimerThread>> m_idle;  // last used last
     size_t m_idleLimit = SIZE_MAX;

@@ -19,13 +19,22 @@ TimerManagerInternal* TimerManagerInternal::instance() {
     return s_timermanager.instance([] { s_timermanager.existing()->stopAtExit(); });
 }
 
-TimerManagerInternal::TimerManagerInternal()
-    : CThread("TimerManager", kPriorityHighest), m_now(CTime::getCurrentMilliSecond()) {
-    createThread();
+TimerManagerInternal::TimerManagerInternal() : CThread("TimerManager", kPriorityHighest) {
+    ensureRunning();
+}
+
+bool TimerManagerInternal::ensureRunning() {
+    if (m_ended || !isThreadOver()) return true;
+    m_now = CTime::getCurrentMilliSecond();
+    return createThread();
 }
 
 // Callbacks that still run are not waited for: one of them may have called exit.
 void TimerManagerInternal::stopAtExit() {
+    {
+        CRecursiveGuard guard(timerMutex());
+        m_ended = true;
+    }
     destroyThread();
     decltype(m_idle) idle;
     CRecursiveGuard guard(timerMutex());
