@@ -115,25 +115,36 @@ void TFile<Position>::unload() {
     m_internal->m_buffer.reset();
 }
 
+// Calls step(bytes done, bytes left) until all are done or it gets no further; the small file
+// class calls it once. A call that gives nothing is logged with `verb` and `lineEnd`.
+template <class Position>
+template <class Step>
+size_t TFile<Position>::transfer(const char* verb, const char* lineEnd, Length length, Step step) {
+    const size_t total = length > 0 ? static_cast<size_t>(length) : 0;
+    size_t done = 0;
+    while (done < total) {
+        const size_t expected = total - done;
+        const size_t result = step(done, expected);
+        const bool failed = result == 0 || result > expected;
+        if (!failed) done += result;
+        if (!kLarge) break;
+        if (!failed) continue;
+        LOG_OBJECT(logLevelError, "libInfra",
+                   "f%s get error,total %jd has %s %jd,expected %zu return %zu%s", verb,
+                   static_cast<intmax_t>(total), verb, static_cast<intmax_t>(done), expected,
+                   result, lineEnd);
+        break;
+    }
+    return done;
+}
+
 template <class Position>
 long TFile<Position>::read(void* buffer, Length length) {
     if (!m_internal->handle) return -1;
-    const size_t total = length > 0 ? static_cast<size_t>(length) : 0;
-    size_t done = 0;
-    do {
-        size_t expected = total - done;
-        size_t got = m_internal->m_opt->fread(static_cast<uint8_t*>(buffer) + done, 1, expected,
-                                              m_internal->handle);
-        if (got == 0 || got > expected) {
-            if (kLarge && expected > 0)
-                LOG_OBJECT(logLevelError, "libInfra",
-                           "fread get error,total %jd has read %jd,expected %zu return %zu\n",
-                           static_cast<intmax_t>(total), static_cast<intmax_t>(done), expected,
-                           got);
-            break;
-        }
-        done += got;
-    } while (kLarge && done < total);
+    size_t done = transfer("read", "\n", length, [&](size_t at, size_t count) {
+        return m_internal->m_opt->fread(static_cast<uint8_t*>(buffer) + at, 1, count,
+                                        m_internal->handle);
+    });
     m_internal->position += static_cast<Position>(done);
     return static_cast<long>(done);
 }
@@ -141,22 +152,10 @@ long TFile<Position>::read(void* buffer, Length length) {
 template <class Position>
 long TFile<Position>::write(const void* buffer, Length length) {
     if (!m_internal->handle) return -1;
-    const size_t total = length > 0 ? static_cast<size_t>(length) : 0;
-    size_t done = 0;
-    do {
-        size_t expected = total - done;
-        size_t put = m_internal->m_opt->fwrite(static_cast<const uint8_t*>(buffer) + done, 1,
-                                               expected, m_internal->handle);
-        if (put == 0 || put > expected) {
-            if (kLarge && expected > 0)
-                LOG_OBJECT(logLevelError, "libInfra",
-                           "fwrite get error,total %jd has write %jd,expected %zu return %zu",
-                           static_cast<intmax_t>(total), static_cast<intmax_t>(done), expected,
-                           put);
-            break;
-        }
-        done += put;
-    } while (kLarge && done < total);
+    size_t done = transfer("write", "", length, [&](size_t at, size_t count) {
+        return m_internal->m_opt->fwrite(static_cast<const uint8_t*>(buffer) + at, 1, count,
+                                         m_internal->handle);
+    });
     moveTo(tell());
     return static_cast<long>(done);
 }

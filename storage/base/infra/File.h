@@ -83,6 +83,8 @@ class TFile {
   private:
     struct Internal;
 
+    template <class Step>
+    size_t transfer(const char* verb, const char* lineEnd, Length length, Step step);
     Position tell();
     void moveTo(Position position);
     int descriptor();
