@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr size_t kStackSize = 128 * 1024;
-
 // printf, without the stream's lock and buffer: the failure may have come inside them.
 __attribute__((format(printf, 1, 2))) void print(const char* format, ...) {
     char line[1024];
@@ -38,17 +36,11 @@ void reportFailure(const char* step) {
     print("%s failed, error: %s\n", step, text ? text : "unknown");
 }
 
-void restoreDefault(int signal) {
-    struct sigaction action {};
-    action.sa_handler = SIG_DFL;
-    crash::setSignalHandler(signal, &action);
-}
-
 // Lets the signal do what it would have done without us, but for the system's own core.
 void endBySignal(int signal) {
     rlimit none{};
     setrlimit(RLIMIT_CORE, &none);
-    restoreDefault(signal);
+    crash::restoreDefault(signal);
     raise(signal);
 }
 
@@ -82,15 +74,7 @@ int CCrashDumper::InstallCrashHandler(const char* prefix, CrashDumpOptions optio
     m_secondsEastOfUtc = local.tm_gmtoff;
     crash::prepareCoreWriter();
 
-    static char stackMemory[kStackSize];
-    stack_t stack{};
-    stack.ss_sp = stackMemory;
-    stack.ss_size = sizeof stackMemory;
-    sigaltstack(&stack, nullptr);
-    struct sigaction action {};
-    action.sa_sigaction = onCrashSignal;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    for (int signal : crash::kCrashSignals) crash::setSignalHandler(signal, &action);
+    crash::handleCrashSignals(onCrashSignal);
     if (options.startLine) print("%s", options.startLine);
     return 0;
 }

@@ -33,8 +33,22 @@ void guardCrashSignals() {
     guarded = true;
 }
 
-int setSignalHandler(int signal, const struct sigaction* action) {
-    return __sigaction(signal, action, nullptr);
+void handleCrashSignals(void (*handler)(int, siginfo_t*, void*)) {
+    static char stackMemory[128 * 1024];
+    stack_t stack{};
+    stack.ss_sp = stackMemory;
+    stack.ss_size = sizeof stackMemory;
+    sigaltstack(&stack, nullptr);
+    struct sigaction action {};
+    action.sa_sigaction = handler;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
+    for (int signal : kCrashSignals) __sigaction(signal, &action, nullptr);
+}
+
+void restoreDefault(int signal) {
+    struct sigaction action {};
+    action.sa_handler = SIG_DFL;
+    __sigaction(signal, &action, nullptr);
 }
 
 }  // namespace crash

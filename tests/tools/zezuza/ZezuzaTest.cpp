@@ -55,7 +55,7 @@ TEST_F(Zezuza, WatchesFromTheConsoleUntilItIsStopped) {
     ChildProcess first = start({"-d"});
     int watched = folder.waitFor("srv/server", 1)[0].id;
     // The second waits for its turn, and then takes over.
-    ChildProcess second = start({"-d"});
+    ChildProcess second = start({"-f"});
     waitForFolder(second.id());
     EXPECT_EQ(folder.running("srv/server").size(), 1u);
     kill(first.id(), SIGINT);
@@ -64,6 +64,8 @@ TEST_F(Zezuza, WatchesFromTheConsoleUntilItIsStopped) {
            folder.running("srv/server")[0].id == watched)
         usleep(1000);
     folder.waitFor("srv/server", 1);
+    // A user who logs off doesn't end it.
+    kill(second.id(), SIGHUP);
     kill(second.id(), SIGTERM);
     EXPECT_EQ(second.wait(), 0);
     folder.waitFor("srv/server", 0);

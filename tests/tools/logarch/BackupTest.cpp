@@ -1,0 +1,202 @@
+#include "tools/logarch/Backup.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/windows/ChildProcess.h"
+#include "tests/support/ProgramFile.h"
+#include "tests/support/TempFolder.h"
+#include "tools/logarch/LogFile.h"
+
+namespace {
+
+using namespace std::chrono;
+using namespace std::chrono_literals;
+
+TEST(Backup, DatesArchivesByTheDayBefore) {
+    BackupItem item{"web", "/logs/", "/bak/"};
+    struct {
+        year_month_day today;
+        const char* archive;
+    } cases[] = {
+        {2023y / 3 / 1, "/bak/web_2023_02_28.log.7z"},
+        {2024y / 3 / 1, "/bak/web_2024_02_29.log.7z"},
+        {2024y / 1 / 1, "/bak/web_2023_12_31.log.7z"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(archiveName(item, c.today), c.archive);
+}
+
+// The archiver in a folder with one item, at noon of a day of the test's own.
+class BackupTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        std::filesystem::current_path(folder.path());
+        std::filesystem::create_directories(folder.path("bak"));
+        configure("<CheckInterval>1</CheckInterval>", 1);
+    }
+    void TearDown() override { std::filesystem::current_path("/"); }
+
+    void configure(const std::string& interval, int items) {
+        std::string text = "<Logarch><Common>" + interval +
+                           "<ActionInterval>2</ActionInterval><ActionThreshold>5</ActionThreshold>"
+                           "</Common><BackupItems>";
+        for (int i = 0; i < items; ++i)
+            text += "<Item><Tag>web</Tag><LogPath>Logs" + std::string(i ? std::to_string(i) : "") +
+                    "</LogPath><BackupPath>" + folder.path("bak") + "\\</BackupPath></Item>";
+        folder.write("Logarch.xml", text + "</BackupItems></Logarch>");
+    }
+
+    // A log that was last written some days before noon.
+    std::string log(const std::string& name, const std::string& text, int daysAgo = 1) {
+        std::string path = folder.write(name, text);
+        time_t written = system_clock::to_time_t(noon - days(daysAgo));
+        timespec times[2] = {{written, 0}, {written, 0}};
+        utimensat(AT_FDCWD, path.c_str(), times, 0);
+        return path;
+    }
+
+    void run(minutes later = 0min) { backup.runCycle(noon + later); }
+
+    static sys_seconds noonToday() {
+        time_t now = time(nullptr);
+        tm local{};
+        localtime_r(&now, &local);
+        local.tm_hour = 12;
+        local.tm_min = local.tm_sec = 0;
+        return floor<seconds>(system_clock::from_time_t(mktime(&local)));
+    }
+
+    std::string archive() const {
+        time_t yesterday = system_clock::to_time_t(noon - days(1));
+        char name[64];
+        strftime(name, sizeof name, "bak/web_%Y_%m_%d.log.7z", localtime(&yesterday));
+        return folder.path(name);
+    }
+    // The text of an archived log.
+    std::string archived(const std::string& name) const {
+        std::string text;
+        windows::ChildProcess::run({"/usr/bin/7zz", {"x", "-so", archive(), name}}, &text);
+        return text;
+    }
+    bool exists(const std::string& name) const {
+        return std::filesystem::exists(folder.path(name));
+    }
+
+    TempFolder folder;
+    sys_seconds noon = noonToday();
+    std::vector<seconds> pauses;
+    CBackup backup{folder.path(), [this](seconds time) { pauses.push_back(time); }};
+};
+
+TEST_F(BackupTest, PacksOldLogsAndDeletesThem) {
+    std::string text(100'000, 'x');
+    log("logs/a \"quoted\" $HOME.log", "first\n");
+    log("logs/B.LOG", text, 30);
+    log("logs/today.log", "now", 0);
+    log("logs/other.txt", "no log");
+    folder.write("logs/folder.log/inner.log", "");
+    run();
+    EXPECT_EQ(archived("a \"quoted\" $HOME.log"), "first\n");
+    EXPECT_EQ(archived("B.LOG"), text);
+    EXPECT_FALSE(exists("logs/a \"quoted\" $HOME.log") || exists("logs/B.LOG"));
+    EXPECT_TRUE(exists("logs/today.log") && exists("logs/other.txt") && exists("logs/folder.log"));
+
+    // A later log joins the archive; one of a name that it holds already waits.
+    log("logs/c.log", "third");
+    log("logs/B.LOG", "second of that name");
+    run(1min);
+    EXPECT_EQ(archived("c.log"), "third");
+    EXPECT_EQ(archived("B.LOG"), text);
+    EXPECT_FALSE(exists("logs/c.log"));
+    EXPECT_EQ(folder.read("logs/B.LOG"), "second of that name");
+}
+
+TEST_F(BackupTest, LeavesALogThatIsOpen) {
+    for (int mode : {O_RDONLY, O_WRONLY}) {
+        int file = open(log("logs/open.log", "text").c_str(), mode | O_CLOEXEC);
+        run(mode == O_RDONLY ? 0min : 1min);
+        EXPECT_TRUE(exists("logs/open.log"));
+        EXPECT_FALSE(std::filesystem::exists(archive()));
+        close(file);
+    }
+    run(2min);
+    EXPECT_FALSE(exists("logs/open.log"));
+}
+
+// Only a file's owner may ask the system to hold it; others look who has it open.
+TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    constexpr uid_t kNobody = 65534;
+    std::string path = log("a.log", "text");
+    std::filesystem::permissions(folder.path(), std::filesystem::perms::all);
+    auto checkAsNobody = [&] {
+        pid_t child = fork();
+        if (child == 0) _exit(setuid(kNobody) == 0 && readUnusedLog(path) ? 0 : 1);
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WEXITSTATUS(status) == 0;
+    };
+    EXPECT_TRUE(checkAsNobody());
+
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    pid_t holder = fork();
+    if (holder == 0) {
+        bool opened = setuid(kNobody) == 0 && open(path.c_str(), O_RDONLY) >= 0 &&
+                      prctl(PR_SET_DUMPABLE, 1) == 0;  // as an ordinary program is
+        if (write(ready[1], "x", 1) == 1 && opened) pause();
+        _exit(1);
+    }
+    char signal;
+    ASSERT_EQ(read(ready[0], &signal, 1), 1);
+    EXPECT_FALSE(checkAsNobody());
+    kill(holder, SIGKILL);
+    waitpid(holder, nullptr, 0);
+    close(ready[0]);
+    close(ready[1]);
+}
+
+TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
+    // Stand-ins beside the program go before the system's 7-Zip.
+    log("logs/a.log", "text");
+    writeProgram(folder, "7z", "#!/bin/sh\necho more >> \"$3\"\n");
+    run();
+    EXPECT_EQ(folder.read("logs/a.log"), "textmore\n");
+    log("logs/a.log", "text");
+    writeProgram(folder, "7z", "#!/bin/sh\nexit 1\n");
+    run(1min);
+    EXPECT_EQ(folder.read("logs/a.log"), "text");
+    std::filesystem::remove(folder.path("7z"));
+    run(2min);
+    EXPECT_FALSE(exists("logs/a.log"));
+}
+
+TEST_F(BackupTest, PausesAndRepeatsAsConfigured) {
+    configure("<CheckInterval>0</CheckInterval>", 2);
+    for (int i = 0; i < 12; ++i) log("logs/" + std::to_string(i) + ".log", "", 0);
+    for (int i = 0; i < 3; ++i) log("logs1/" + std::to_string(i) + ".log", "", 0);
+    run();
+    EXPECT_EQ(pauses, std::vector<seconds>(3, 2s));
+    log("logs/late.log", "");
+    run(4min);
+    EXPECT_TRUE(exists("logs/late.log"));
+    run(5min);
+    EXPECT_FALSE(exists("logs/late.log"));
+}
+
+TEST_F(BackupTest, DoesNothingWithoutACompleteConfiguration) {
+    configure("<CheckInterval></CheckInterval>", 1);
+    log("logs/a.log", "text");
+    run();
+    EXPECT_TRUE(exists("logs/a.log"));
+    configure("<CheckInterval>1</CheckInterval>", 1);
+    run(5min);
+    EXPECT_FALSE(exists("logs/a.log"));
+}
+
+}  // namespace
