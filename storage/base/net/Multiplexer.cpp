@@ -17,7 +17,7 @@ namespace {
 
 int workersFor(int threads) {
     int processors = CSystemInfo::GetCpuNum();
-    if (processors <= 1) return threads;
+    if (processors <= 1) return threads == 1 ? 2 : threads;  // a single one would sit in Wait
     if (threads < processors) return processors;
     return (threads + processors - 1) / processors * processors;
 }

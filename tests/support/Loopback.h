@@ -1,0 +1,76 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdint>
+#include <system_error>
+
+// Plain TCP sockets on 127.0.0.1, for the other side of what is tested.
+
+// A descriptor that is closed with its owner.
+class Fd {
+  public:
+    Fd(int fd = -1) : m_fd(fd) {}
+    Fd(Fd&& other) noexcept : m_fd(other.release()) {}
+    Fd& operator=(Fd&& other) noexcept {
+        reset(other.release());
+        return *this;
+    }
+    ~Fd() { reset(); }
+
+    int get() const { return m_fd; }
+    explicit operator bool() const { return m_fd >= 0; }
+    int release() {
+        int fd = m_fd;
+        m_fd = -1;
+        return fd;
+    }
+    void reset(int fd = -1) {
+        if (m_fd >= 0) ::close(m_fd);
+        m_fd = fd;
+    }
+
+  private:
+    int m_fd;
+};
+
+inline sockaddr_in loopback(uint16_t port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(port);
+    return address;
+}
+
+inline Fd connectTo(uint16_t port) {
+    Fd fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    sockaddr_in address = loopback(port);
+    if (::connect(fd.get(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
+        throw std::system_error(errno, std::generic_category(), "connect");
+    return fd;
+}
+
+// Listens on a port that the system chooses.
+class TcpListener {
+  public:
+    TcpListener() : m_fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in address = loopback(0);
+        socklen_t length = sizeof address;
+        auto* raw = reinterpret_cast<sockaddr*>(&address);
+        if (::bind(m_fd.get(), raw, length) != 0 || ::listen(m_fd.get(), 1024) != 0 ||
+            ::getsockname(m_fd.get(), raw, &length) != 0)
+            throw std::system_error(errno, std::generic_category(), "listen");
+        m_port = ntohs(address.sin_port);
+    }
+
+    uint16_t port() const { return m_port; }
+    int fd() const { return m_fd.get(); }
+    Fd accept() const { return ::accept4(m_fd.get(), nullptr, nullptr, SOCK_CLOEXEC); }
+
+  private:
+    Fd m_fd;
+    uint16_t m_port = 0;
+};
