@@ -72,7 +72,6 @@ struct SMessage {
 // Event codes besides these: 0 and above the descriptor of a socket, kLastTimerId and below the
 // id of a handler's timer.
 constexpr long kMessageCode = -50;
-constexpr long kPollTokenCode = -75;
 constexpr long kLastTimerId = -102;
 
 // Whatever travels through a pool's queue. The code (the key) says what it is and with it which

@@ -1,9 +1,13 @@
 #include "storage/base/net/EventQueue.h"
 
-#include "storage/base/net/Log.h"
 #include "storage/base/net/NetThread.h"
 
 namespace Norvale::NetFramework {
+
+namespace {
+constexpr int kMaxPolling = 2;
+constexpr int kEventsPerPoll = 64;  // sockets must not starve behind a flood of messages
+}  // namespace
 
 CEventQueue::~CEventQueue() {
     while (SEvent* event = m_head) {
@@ -13,38 +17,74 @@ CEventQueue::~CEventQueue() {
 }
 
 void CEventQueue::Push(SEvent* chain) {
-    int added = 1;
-    SEvent* last = chain;
-    for (; last->next; last = last->next) ++added;
-    {
-        Infra::CGuard guard(m_lock);
-        (m_head ? m_tail->next : m_head) = chain;
-        m_tail = last;
-    }
-    while (added--) m_count.post();
+    Infra::CGuard guard(m_lock);
+    append(chain);
+    wakeAnother();
 }
 
 void CEventQueue::PushToHead(SEvent* event) {
-    {
-        Infra::CGuard guard(m_lock);
-        if (!m_head) m_tail = event;
-        event->next = m_head;
-        m_head = event;
-    }
-    m_count.post();
+    Infra::CGuard guard(m_lock);
+    if (!m_head) m_tail = event;
+    event->next = m_head;
+    m_head = event;
+    wakeAnother();
+}
+
+void CEventQueue::append(SEvent* chain) {
+    if (!chain) return;
+    (m_head ? m_tail->next : m_head) = chain;
+    while (chain->next) chain = chain->next;
+    m_tail = chain;
 }
 
 SEvent* CEventQueue::Pop() {
-    m_count.pend();
     Infra::CGuard guard(m_lock);
-    SEvent* event = m_head;
-    if (!event) {
-        NET_ERROR("sem_wait error unexpected!!");
-        return nullptr;
+    while (!m_stopped) {
+        if (m_head && m_sincePoll < kEventsPerPoll) {
+            SEvent* event = m_head;
+            m_head = event->next;
+            ++m_sincePoll;
+            wakeAnother();
+            return event;
+        }
+        if (m_head || m_polling < kMaxPolling) {
+            bool wait = !m_head;
+            m_sincePoll = 0;
+            m_polling += wait;
+            m_lock.leave();
+            SEvent* found = m_poll.Wait(wait);
+            m_lock.enter();
+            m_polling -= wait;
+            append(found);
+        } else {
+            ++m_sleeping;
+            m_lock.leave();
+            m_wake.pend();
+            m_lock.enter();
+        }
+        m_waking = false;
     }
-    m_head = event->next;
-    event->next = nullptr;
-    return event;
+    return nullptr;
+}
+
+// Calls in one more worker when there is something left to take, or nobody in the poll set.
+void CEventQueue::wakeAnother() {
+    if (m_waking || (!m_head && m_polling > 0)) return;
+    if (m_sleeping > 0) {
+        --m_sleeping;
+        m_waking = true;
+        m_wake.post();
+    } else if (m_polling > 0) {
+        m_waking = true;
+        m_poll.Wake();
+    }
+}
+
+void CEventQueue::Stop() {
+    Infra::CGuard guard(m_lock);
+    m_stopped = true;
+    for (; m_sleeping > 0; --m_sleeping) m_wake.post();
+    m_poll.Stop();
 }
 
 }  // namespace Norvale::NetFramework

@@ -1,6 +1,7 @@
 #include "storage/base/net/Message.h"
 
-#include "storage/base/net/EventQueue.h"
+#include <deque>
+
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/NetThread.h"
 
@@ -10,7 +11,28 @@ namespace {
 
 constexpr unsigned kCloseMessage = 12;  // when a handler sends it to itself
 
-CEventQueue& sm_io_queue = *new CEventQueue;
+// Messages for the file threads.
+struct IoQueue {
+    void Push(SEvent* event) {
+        {
+            Infra::CGuard guard(lock);
+            events.push_back(event);
+        }
+        count.post();
+    }
+    SEvent* Pop() {
+        count.pend();
+        Infra::CGuard guard(lock);
+        SEvent* event = events.front();
+        events.pop_front();
+        return event;
+    }
+
+    Infra::CMutex lock;
+    std::deque<SEvent*> events;
+    Infra::CSemaphore count;
+};
+IoQueue& sm_io_queue = *new IoQueue;
 
 SEvent* get_msg(long from, long to, unsigned message, long param) {
     SEvent* event = CNetThread::sm_reclaim_pool.Pop();
@@ -55,7 +77,6 @@ void CMessage::handle_message(CThreadPool& pool, SEvent* event) {
 
 void CMessage::handle_notify_IO() {
     SEvent* event = sm_io_queue.Pop();
-    if (!event) return;
     CNetHandler* receiver = nullptr;
     if (CPoolUse pool(poolOfId(event->message.receiver)); pool)
         receiver = pool->FindObject(event->message.receiver);

@@ -17,7 +17,7 @@ namespace {
 
 int workersFor(int threads) {
     int processors = CSystemInfo::GetCpuNum();
-    if (processors <= 1) return threads == 1 ? 2 : threads;  // a single one would sit in Wait
+    if (processors <= 1) return threads;
     if (threads < processors) return processors;
     return (threads + processors - 1) / processors * processors;
 }
@@ -84,8 +84,9 @@ int CMultiplexer::Remove(SEvent* socket) {
     return -1;
 }
 
-SEvent* CMultiplexer::Wait() {
-    int count = ::epoll_wait(m_epoll_fd, m_ready, std::size(m_ready), -1);
+SEvent* CMultiplexer::Wait(bool block) {
+    epoll_event ready[256];
+    int count = ::epoll_wait(m_epoll_fd, ready, std::size(ready), block ? -1 : 0);
     if (count < 0) {
         if (errno != EINTR) NET_ERROR("epoll failed!%d,%s", errno, strerror(errno));
         return nullptr;
@@ -93,19 +94,22 @@ SEvent* CMultiplexer::Wait() {
     SEvent* first = nullptr;
     SEvent** link = &first;
     for (int i = 0; i < count; ++i) {
-        auto descriptor = static_cast<uint32_t>(m_ready[i].data.u64);
-        auto ticket = static_cast<uint32_t>(m_ready[i].data.u64 >> 32);
+        auto descriptor = static_cast<uint32_t>(ready[i].data.u64);
+        auto ticket = static_cast<uint32_t>(ready[i].data.u64 >> 32);
         auto* socket = static_cast<SEvent*>(m_sockets.Search(descriptor));
-        if (!socket) continue;
+        if (!socket) {
+            if (descriptor == static_cast<uint32_t>(m_pipe[0])) drain();
+            continue;
+        }
         SSockState& state = socket->sock;
         if (state.ticket == ticket && state.inFlight) {
             NET_ERROR(
                 "CMultiplexer::Wait, some events has not processed, please check it, fd:%ld, "
                 "revents:%d",
-                socket->key, static_cast<int>(m_ready[i].events));
+                socket->key, static_cast<int>(ready[i].events));
         } else if (state.ticket == ticket) {
             CSockTimer::Cancel(socket);
-            unsigned events = m_ready[i].events;
+            unsigned events = ready[i].events;
             if (events & (EPOLLERR | EPOLLHUP)) {
                 state.pending = kFailed;
             } else {
@@ -122,8 +126,19 @@ SEvent* CMultiplexer::Wait() {
     return first;
 }
 
-void CMultiplexer::Stop() {
+void CMultiplexer::Wake() {
     [[maybe_unused]] ssize_t written = ::write(m_pipe[1], "M", 1);  // a full pipe wakes as well
+}
+
+void CMultiplexer::drain() {
+    char bytes[64];
+    [[maybe_unused]] ssize_t read = ::read(m_pipe[0], bytes, sizeof bytes);
+    if (m_stopped) Wake();  // for the others
+}
+
+void CMultiplexer::Stop() {
+    m_stopped = true;
+    Wake();
 }
 
 }  // namespace Norvale::NetFramework

@@ -27,17 +27,20 @@ class CMultiplexer {
     int Change(SEvent* socket);  // also when it is not in the set
     int Remove(SEvent* socket);
 
-    SEvent* Wait();  // the sockets that something happened to, now in flight; may be none
-    void Stop();     // from now on Wait returns at once
+    // The sockets that something happened to, now in flight, as a chain; null when there are none.
+    SEvent* Wait(bool block);
+    void Wake();  // ends one Wait
+    void Stop();  // from now on Wait returns at once
 
   private:
+    void drain();
     int arm(int operation, SEvent* socket);
 
     CBTree& m_sockets;
     int m_epoll_fd = -1;
-    int m_pipe[2] = {-1, -1};  // wakes Wait; never read
+    int m_pipe[2] = {-1, -1};  // wakes Wait
+    std::atomic<bool> m_stopped{false};
     std::atomic<uint32_t> m_ticket{0};
-    epoll_event m_ready[256];  // used by the one worker that waits
 };
 
 }  // namespace Norvale::NetFramework

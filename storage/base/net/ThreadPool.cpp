@@ -21,11 +21,6 @@ CThreadPool::CThreadPool(int index, CIdPool& ids, unsigned threads, const SThrea
         NET_ERROR("socket mutiplexer init fail, Please check it!");
         return;
     }
-    SEvent* token = CNetThread::sm_reclaim_pool.Pop();
-    token->key = kPollTokenCode;
-    token->next = nullptr;
-    queue.Push(token);
-
     std::string name = "NetFramework" + std::to_string(index);
     m_running = true;
     for (int i = 0; i < workers && m_running; ++i) {
@@ -39,7 +34,7 @@ CThreadPool::CThreadPool(int index, CIdPool& ids, unsigned threads, const SThrea
 CThreadPool::~CThreadPool() {
     for (auto& thread : m_threads)
         if (!thread->isThreadOver()) thread->cancelThread();
-    poll.Stop();
+    queue.Stop();
     for (auto& thread : m_threads)
         while (!thread->isThreadOver()) Infra::CThread::sleep(1);
     m_threads.clear();
@@ -70,7 +65,6 @@ void CThreadPool::ThreadProc(Infra::CThreadLite& thread) {
     CTsMemory::CreateMemPool();
     while (thread.looping())
         if (SEvent* event = queue.Pop()) dispatch(event);
-    poll.Stop();
 }
 
 void CThreadPool::dispatch(SEvent* event) {
@@ -80,14 +74,6 @@ void CThreadPool::dispatch(SEvent* event) {
         CNetTimer::handle_timeout(*this, event);
     } else if (event->key == kMessageCode) {
         CMessage::handle_message(*this, event);
-    } else if (event->key == kPollTokenCode) {
-        // The token goes behind what the wait found: there is no next wait before a worker has
-        // taken each of these.
-        SEvent* found = poll.Wait();
-        SEvent** end = &found;
-        while (*end) end = &(*end)->next;
-        *end = event;
-        queue.Push(found);
     } else {
         NET_ERROR("Exist unexpected event, Please check it!");
         CNetThread::sm_reclaim_pool.Push(event);

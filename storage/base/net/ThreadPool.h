@@ -17,8 +17,7 @@ struct SThreadSettings {
     int stackSize = 0;
 };
 
-// Workers that share one poll set and one queue. A single poll token circulates through the
-// queue behind the events: whichever worker takes it waits in the poll set, the others work.
+// Workers that share one poll set and one queue, with the handlers and sockets they serve.
 class CThreadPool {
   public:
     CThreadPool(int index, CIdPool& ids, unsigned threads, const SThreadSettings& settings);
@@ -37,7 +36,7 @@ class CThreadPool {
     CBTree handlers{8};
     CBTree sockets{8};
     CMultiplexer poll{sockets};
-    CEventQueue queue;
+    CEventQueue queue{poll};
 
   private:
     void ThreadProc(Infra::CThreadLite& thread);

@@ -39,8 +39,8 @@ TEST(Pools, PrivatePools) {
     {
         Counter handler(first);
         EXPECT_EQ(poolOfId(handler.GetID()), first);
-        // There is a worker for each processor, whatever was asked for. One waits for sockets.
-        int others = std::max(CSystemInfo::GetCpuNum(), 2) - 1;
+        // There is a worker for each processor, whatever was asked for.
+        int others = std::max(CSystemInfo::GetCpuNum(), 1);
         for (int i = 0; i < others; ++i) handler.Notify(handler.GetID(), 2, 0);
         for (int i = 0; i < others; ++i) EXPECT_TRUE(handler.arrived.wait());
         for (int i = 0; i < others; ++i) handler.release.happened();
