@@ -1,6 +1,6 @@
 #include "storage/base/net/EventQueue.h"
 
-#include "storage/base/net/NetThread.h"
+#include <utility>
 
 namespace Norvale::NetFramework {
 
@@ -8,13 +8,6 @@ namespace {
 constexpr int kMaxPolling = 2;
 constexpr int kEventsPerPoll = 64;  // sockets must not starve behind a flood of messages
 }  // namespace
-
-CEventQueue::~CEventQueue() {
-    while (SEvent* event = m_head) {
-        m_head = event->next;
-        if (event->key < 0) CNetThread::sm_reclaim_pool.Push(event);
-    }
-}
 
 void CEventQueue::Push(SEvent* chain) {
     Infra::CGuard guard(m_lock);
@@ -78,6 +71,10 @@ void CEventQueue::wakeAnother() {
         m_waking = true;
         m_poll.Wake();
     }
+}
+
+SEvent* CEventQueue::Rest() {
+    return std::exchange(m_head, nullptr);
 }
 
 void CEventQueue::Stop() {

@@ -14,7 +14,6 @@ namespace Norvale::NetFramework {
 class CEventQueue {
   public:
     explicit CEventQueue(CMultiplexer& poll) : m_poll(poll) {}
-    ~CEventQueue();  // recycles what is left, except sockets: their pool's index owns them
     CEventQueue(const CEventQueue&) = delete;
     CEventQueue& operator=(const CEventQueue&) = delete;
 
@@ -22,6 +21,7 @@ class CEventQueue {
     void PushToHead(SEvent* event);
     SEvent* Pop();  // waits for an event; null once stopped
     void Stop();
+    SEvent* Rest();  // once stopped and without workers: the events that are left
 
   private:
     void append(SEvent* chain);

@@ -58,15 +58,22 @@ void CMessage::Notify(long from, long to, unsigned message, long param, bool io)
         CNetThread::push_event(poolOfId(to), event);
 }
 
-void CMessage::NotifyCloseObj(long handler) {
+bool CMessage::NotifyCloseObj(long handler) {
     CPoolUse pool(poolOfId(handler));
-    if (pool) pool->queue.PushToHead(get_msg(handler, handler, kCloseMessage, 0));
+    if (!pool) return false;
+    pool->queue.PushToHead(get_msg(handler, handler, kCloseMessage, 0));
+    return true;
+}
+
+bool CMessage::IsClose(const SEvent* event) {
+    return event->key == kMessageCode && event->message.number == kCloseMessage &&
+           event->handler == event->message.receiver;
 }
 
 void CMessage::handle_message(CThreadPool& pool, SEvent* event) {
     long to = event->message.receiver;
     if (CNetHandler* receiver = pool.FindObject(to)) {
-        if (event->message.number == kCloseMessage && event->handler == to)
+        if (IsClose(event))
             pool.CloseObject(to);
         else
             deliver(receiver, *event);

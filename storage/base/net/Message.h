@@ -10,8 +10,11 @@ struct SEvent;
 struct CMessage {
     // With `io` the receiver runs on the file threads, else on its own pool.
     static void Notify(long from, long to, unsigned message, long param, bool io);
-    // A handler's request to close itself, which overtakes all waiting events.
-    static void NotifyCloseObj(long handler);
+    // A handler's request to close itself, which overtakes all waiting events. False when its
+    // pool is gone.
+    static bool NotifyCloseObj(long handler);
+
+    static bool IsClose(const SEvent* event);
 
     // On a worker: delivers the message.
     static void handle_message(CThreadPool& pool, SEvent* message);

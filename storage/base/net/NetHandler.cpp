@@ -12,10 +12,10 @@
 namespace Norvale::NetFramework {
 
 struct CNetHandler::Record {
-    enum State { open, closing };
+    enum State { open, closing, orphaned };  // orphaned: without a pool
 
     Infra::CMutex lock;  // guards state and closed
-    State state = closing;
+    State state = orphaned;
     bool closed = false;  // handle_close was called
     SObjIdx index;
     std::atomic<int> references{0};
@@ -37,7 +37,7 @@ CNetHandler::CNetHandler(int pool) : m_record(std::make_unique<Record>()) {
 }
 
 CNetHandler::~CNetHandler() {
-    if (m_record->sockets > 0)
+    if (m_record->sockets > 0 && CPoolUse(poolOfId(GetID())))
         NET_ERROR(
             "some sockets registered on obj %p has not been removed, please remove it before close "
             "the obj!",
@@ -72,13 +72,17 @@ int CNetHandler::handle_message(long, unsigned, long) {
     return -1;
 }
 
-void CNetHandler::Close() {
+bool CNetHandler::Close() {
     {
         Infra::CGuard guard(m_record->lock);
-        if (m_record->state != Record::open) return;
+        if (m_record->state == Record::closing) return true;
+        if (m_record->state == Record::orphaned) return false;
         m_record->state = Record::closing;
     }
-    CMessage::NotifyCloseObj(GetID());  // may delete this handler at once
+    if (CMessage::NotifyCloseObj(GetID())) return true;  // the handler may be gone already
+    Infra::CGuard guard(m_record->lock);
+    m_record->state = Record::orphaned;
+    return false;
 }
 
 bool CNetHandler::addRefIfOpen() {

@@ -39,8 +39,9 @@ class CNetHandler {
     virtual int handle_close(CNetHandler* self);
     virtual int handle_message(long from, unsigned message, long param);
 
-    // Asks for the close; RegisterSock and SetTimer fail from now on.
-    virtual void Close();
+    // Asks for the close; RegisterSock and SetTimer fail from now on. False when the handler's pool
+    // does not run, so that handle_close will not come.
+    virtual bool Close();
 
     // Watches a socket for more of SockMask's events (Event.h), or takes it over from another
     // handler. Time-out in microseconds, 0 for none. 0, or -1.

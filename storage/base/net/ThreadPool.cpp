@@ -39,6 +39,14 @@ CThreadPool::~CThreadPool() {
         while (!thread->isThreadOver()) Infra::CThread::sleep(1);
     m_threads.clear();
 
+    // Handlers that were asked to close still do; all else goes. The sockets belong to the index.
+    for (SEvent* next = queue.Rest(); SEvent* event = next;) {
+        next = event->next;
+        if (CMessage::IsClose(event))
+            CMessage::handle_message(*this, event);
+        else if (event->key < 0)
+            CNetThread::sm_reclaim_pool.Push(event);
+    }
     CSockTimer::instance().DropPool(index);
     CNetTimer::DropPool(index);
 }

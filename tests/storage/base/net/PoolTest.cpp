@@ -112,3 +112,18 @@ TEST(Pools, EndWithWorkLeft) {
     }
     CNetThread::DestroyThreadPool();
 }
+
+// What was asked to close is closed, even when the pool goes at once.
+TEST(Pools, CarryOutClosesBeforeTheyEnd) {
+    for (int round = 0; round < 8; ++round) {
+        int index = CNetThread::CreatePrivatePool(1, false);
+        std::vector<std::unique_ptr<TestHandler>> handlers;
+        for (int i = 0; i < 100; ++i) handlers.push_back(std::make_unique<TestHandler>(index));
+        TestHandler late(index);
+        for (auto& handler : handlers) EXPECT_TRUE(handler->Close());
+        CNetThread::DestroyPrivatePool(index);
+        for (auto& handler : handlers) EXPECT_TRUE(handler->closed.already());
+        EXPECT_FALSE(late.Close());
+        EXPECT_FALSE(late.Close());
+    }
+}

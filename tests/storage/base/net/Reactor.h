@@ -9,13 +9,13 @@
 #include "storage/base/net/SockStream.h"
 #include "tests/support/Loopback.h"
 
-// A test with the public pool running.
+// Tests with the public pool running.
 class ReactorTest : public testing::Test {
   protected:
-    void SetUp() override {
+    static void SetUpTestSuite() {
         ASSERT_EQ(Norvale::NetFramework::CNetThread::CreateThreadPool(4, false), 0);
     }
-    void TearDown() override { Norvale::NetFramework::CNetThread::DestroyThreadPool(); }
+    static void TearDownTestSuite() { Norvale::NetFramework::CNetThread::DestroyThreadPool(); }
 };
 
 // Something that another thread does, once or more often.
