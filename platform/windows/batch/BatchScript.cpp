@@ -81,6 +81,7 @@ std::optional<BatchCommand> parseLine(std::string_view raw) {
             throw std::runtime_error("one file name must follow \">\"");
         command.output = target[0];
         rest = rest.substr(0, redirection);
+        if (trimmed(rest).empty()) throw std::runtime_error("a command must stand before \">\"");
     }
 
     // "cd\folder" and "cd.." need no blank.

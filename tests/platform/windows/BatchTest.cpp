@@ -95,7 +95,7 @@ TEST_F(Batch, PassesLocalPathsAndVariables) {
 TEST_F(Batch, RunsNothingOfAScriptItDoesNotKnow) {
     const std::string known = "..\\SS\\TXVDTools.exe list\r\n";
     for (std::string line : {"if exist x echo y", "TXVDTools.exe a & b", "echo %PATH%", "a | b",
-                             ":end", "echo a >> b", "list >", "echo a > b c"})
+                             ":end", "echo a >> b", "list >", "> a", "echo a > b c"})
         EXPECT_EQ(run(known + line), 1) << line;
     EXPECT_EQ(calls(), "");
 }
