@@ -1,5 +1,7 @@
 #include "media/avsplit/detection/ParserCreator.h"
 
+#include <utility>
+
 #include "media/avsplit/framework/Formats.h"
 #include "media/avsplit/framework/LogicData.h"
 #include "media/common/Bytes.h"
@@ -80,13 +82,19 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
 }
 
 int CParserCreator::JudeType(Window window, uint32_t id, size_t at) {
-    if (isStartCode(id)) {
-        m_inSlices = id == m_lastStartCode + 1 || (m_inSlices && id == m_lastStartCode);
-        m_lastStartCode = id;
-    }
+    if (isStartCode(id) && isMpeg2Slice(id)) return SP_STREAM_TYPE_UNKNOWN;
     int type = ReJudgeType(window, id, at);
     if (!type && isStartCode(id)) m_rawVote.add(static_cast<uint8_t>(id));
     return type;
+}
+
+// Whether a start code numbers a slice of an MPEG-2 picture, from the second one on. Among these
+// numbers are the marks of other formats.
+bool CParserCreator::isMpeg2Slice(uint32_t id) {
+    uint32_t last = std::exchange(m_lastStartCode, id);
+    bool first = id == 0x101 && (last == 0x100 || last == 0x1B5 || last == 0x1B2);
+    m_inSlices = first || (m_inSlices && (id == last || id == last + 1));
+    return m_inSlices && !first;
 }
 
 int CParserCreator::ReJudgeType(Window window, uint32_t id, size_t at) {
@@ -99,7 +107,6 @@ int CParserCreator::ReJudgeType(Window window, uint32_t id, size_t at) {
 int CParserCreator::countMark(uint32_t id) {
     for (const RepeatedMark& mark : kRepeatedMarks) {
         if ((id & mark.mask) != mark.id) continue;
-        if (isStartCode(id) && m_inSlices) return 0;
         int& count = m_counts[mark.counter];
         count += mark.weight;
         return count > mark.limit ? mark.type : 0;

@@ -24,11 +24,12 @@ class CParserCreator {
     int JudeType(Window window, uint32_t id, size_t at);
     int ReJudgeType(Window window, uint32_t id, size_t at);
     int countMark(uint32_t id);
+    bool isMpeg2Slice(uint32_t id);
 
     std::array<int, 11> m_counts{};  // of marks too short to be believed once
     int m_psCount = 0;
     uint32_t m_lastStartCode = 0;
-    bool m_inSlices = false;  // the last start code numbered a slice of an MPEG-2 picture
+    bool m_inSlices = false;  // of an MPEG-2 picture
     RawTypeVote m_rawVote;
 };
 

@@ -30,6 +30,8 @@ class CFrameHelper {
         return 0;
     }
 
+    const SP_FRAME_INFO& KeyFrame() const { return m_prevIframeInfo; }  // the last; zero before one
+
     int m_nVideoFrameNumber = 0;
     int m_nAudioFrameNumber = 0;
 

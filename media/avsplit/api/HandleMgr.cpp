@@ -1,0 +1,121 @@
+#include "media/avsplit/api/HandleMgr.h"
+
+#include <thread>
+
+namespace Norvale::Avsplit {
+namespace {
+bool inRange(int handle) {
+    return handle > 0 && handle < CHandleMgr::kSlots;
+}
+}  // namespace
+
+CHandleMgr g_handleMgr;
+
+int CHandleMgr::InsertParser(std::unique_ptr<IGetError> parser, ParserType type) {
+    for (int handle = 1; handle < kSlots; ++handle) {
+        HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+        CSPAutoMutexLock lock(node.csAccess);
+        if (node.hParser) continue;
+        node.hParser = std::move(parser);
+        node.nParserType = type;
+        node.nRefCount = 1;
+        node.bDestroyed = false;
+        return handle;
+    }
+    return 0;
+}
+
+int CHandleMgr::CreateStreamAnalyzer(int bufferSize) {
+    return CreateStreamAnalyzer(SP_STREAM_TYPE_UNKNOWN, bufferSize);
+}
+
+int CHandleMgr::CreateStreamAnalyzer(int streamType, int bufferSize) {
+    auto parser = std::make_unique<CStreamAnalyzer>(bufferSize);
+    return parser->InitEx(streamType) ? 0 : InsertParser(std::move(parser), kStream);
+}
+
+int CHandleMgr::CreateFileAnalyzer(const char* file, fFileIndex callback, void* userData) {
+    return CreateFileAnalyzer(SP_STREAM_TYPE_UNKNOWN, file, callback, userData);
+}
+
+int CHandleMgr::CreateFileAnalyzer(int streamType, const char* file, fFileIndex callback,
+                                   void* userData) {
+    int handle = InsertParser(std::make_unique<CFileAnalyzer>(), kFile);
+    return initFile(handle, streamType, file, callback, userData);
+}
+
+int CHandleMgr::CreateSliceAnalyzer(const char* file, fFileIndex callback, void* userData,
+                                    int64_t offset, int64_t size) {
+    auto parser = std::make_unique<CFileAnalyzer>();
+    parser->SetSlice(offset, size);
+    int handle = InsertParser(std::move(parser), kFile);
+    return initFile(handle, SP_STREAM_TYPE_UNKNOWN, file, callback, userData);
+}
+
+// The parser has its slot first: its callbacks may come before the caller knows the handle.
+int CHandleMgr::initFile(int handle, int streamType, const char* file, fFileIndex callback,
+                         void* userData) {
+    CFileAnalyzer* parser = GetFileAnalzyer(handle);
+    if (!parser) return 0;
+    int error = parser->Init(streamType, file, callback, userData);
+    ReleaseRefCount(handle);
+    if (!error) return handle;
+    DestroyAnalyzer(handle);
+    return 0;
+}
+
+IGetError* CHandleMgr::addReference(int handle, ParserType type) {
+    if (!inRange(handle)) return nullptr;
+    HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+    CSPAutoMutexLock lock(node.csAccess);
+    if (node.nParserType != type || node.bDestroyed) return nullptr;
+    ++node.nRefCount;
+    return node.hParser.get();
+}
+
+CStreamAnalyzer* CHandleMgr::GetStreamAnalzyer(int handle) {
+    return static_cast<CStreamAnalyzer*>(addReference(handle, kStream));
+}
+
+CFileAnalyzer* CHandleMgr::GetFileAnalzyer(int handle) {
+    return static_cast<CFileAnalyzer*>(addReference(handle, kFile));
+}
+
+void CHandleMgr::ReleaseRefCount(int handle) {
+    HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+    CSPAutoMutexLock lock(node.csAccess);
+    if (--node.nRefCount > 0) return;
+    std::unique_ptr<IGetError> parser = std::move(node.hParser);
+    bool isFile = node.nParserType == kFile;
+    node.nParserType = kFree;
+    lock.Unlock();
+    // A file parser's end waits for its thread, so an index callback that gives back the last
+    // reference leaves that to another one.
+    if (isFile && static_cast<CFileAnalyzer*>(parser.get())->IsOwnThread())
+        std::thread([parser = std::move(parser)] {}).detach();
+}
+
+int CHandleMgr::DestroyAnalyzer(int handle) {
+    if (!inRange(handle)) return SP_ERROR_INVALID_HANDLE;
+    HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+    {
+        CSPAutoMutexLock lock(node.csAccess);
+        if (!node.hParser || node.bDestroyed) return SP_ERROR_INVALID_HANDLE;
+        node.bDestroyed = true;
+    }
+    ReleaseRefCount(handle);
+    return SP_SUCCESS;
+}
+
+int CHandleMgr::GetLastError(int handle) {
+    if (!inRange(handle)) return SP_ERROR_INVALID_HANDLE;
+    HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+    CSPAutoMutexLock lock(node.csAccess);
+    return node.hParser ? node.hParser->GetLastError() : SP_ERROR_INVALID_HANDLE;
+}
+
+void CHandleMgr::Uninit() {
+    for (int handle = 1; handle < kSlots; ++handle) DestroyAnalyzer(handle);
+}
+
+}  // namespace Norvale::Avsplit

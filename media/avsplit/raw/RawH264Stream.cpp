@@ -1,0 +1,138 @@
+#include "media/avsplit/raw/RawH264Stream.h"
+
+#include <algorithm>
+
+namespace Norvale::Avsplit {
+namespace {
+enum UnitType { kSlice = 1, kIdrSlice = 5, kSequenceSet = 7 };
+constexpr int kStartCode = 3, kLongStartCode = 4;
+constexpr int kHeaderBytes = 256;  // what the header readers look at
+}  // namespace
+
+int CRawH264Stream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    m_pFrameCallBack = receiver;
+    DoInit();
+    return Walk(window);
+}
+
+int CRawH264Stream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    m_pFrameCallBack = receiver;
+    window->JoinSaved();
+    int result = Walk(window);
+    window->DropSaved();
+    return result;
+}
+
+int CRawH264Stream::Walk(CLogicData* window) {
+    int from = window->Searched();
+    if (from == 0) m_at = {};
+    for (;; from += kStartCode) {
+        int code = findStartCode(*window, from);
+        if (window->Size() - code <= kStartCode) {  // no more, or without its unit's type
+            from = std::max(from, std::min(code, window->Size() - (kStartCode - 1)));
+            break;
+        }
+        bool longCode = code - 1 > m_at.unitHead && window->GetByte(code - 1) == 0;
+        int begin = longCode ? code - 1 : code;
+        if (m_at.accessUnit < 0)
+            m_at.accessUnit = begin;
+        else if (!EndUnit(window, begin))
+            return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+        m_at.unit = begin;
+        m_at.unitHead = code + kStartCode;
+        m_at.unitType = window->GetByte(m_at.unitHead) & 0x1F;
+        from = code;
+    }
+    OnOneParseOver();
+    if (!window->AtEnd()) return Save(window, from);
+    if (m_at.unit >= 0 && EndUnit(window, window->Size()) && m_at.sliceCount)
+        Deliver(window, window->Size(), SP_ERROR_FLAGS_NOERROR);
+    return SP_SUCCESS;
+}
+
+// Keeps the open access unit from three bytes before it on; without one, what may be the beginning
+// of a start code.
+int CRawH264Stream::Save(CLogicData* window, int searched) {
+    if (window->Size() == 0) return SP_SUCCESS;
+    int keep = m_at.accessUnit < 0 ? window->Size() - kLongStartCode : m_at.accessUnit - kStartCode;
+    keep = std::max(0, keep);
+    if (m_at.accessUnit >= 0) {
+        window->SetSearched(searched);
+        m_at.accessUnit -= keep;
+        m_at.unit -= keep;
+        m_at.unitHead -= keep;
+    }
+    return window->SetCurParseIndex(keep);
+}
+
+// The last unit found ends: it may show that the picture before it is complete.
+bool CRawH264Stream::EndUnit(CLogicData* window, int end) {
+    bool isSlice = m_at.unitType == kSlice || m_at.unitType == kIdrSlice;
+    if (!isSlice && m_at.sliceCount) {
+        Deliver(window, m_at.unit, SP_ERROR_FLAGS_NOERROR);
+        m_at.sliceCount = m_at.pictureStructure = 0;
+        m_nFrameType = SP_FRAME_SUB_TYPE_DATA_INVALID;
+    }
+    if (!isSlice && m_at.unitType != kSequenceSet) return true;
+
+    int size = std::min(end - m_at.unit, kHeaderBytes);
+    const unsigned char* unit = window->GetData(m_at.unit, size);
+    if (!unit) return false;
+    if (isSlice) {
+        h264Slice slice;
+        m_h264ESParser.ParseSlice(unit, static_cast<unsigned>(size), slice);
+        if (slice.first_mb_in_slice == 0) OnFirstSlice(window, slice);
+    } else {
+        m_h264ESParser.ParseSPS(unit, static_cast<unsigned>(size), m_sps);
+    }
+    return true;
+}
+
+void CRawH264Stream::OnFirstSlice(CLogicData* window, const h264Slice& slice) {
+    int structure = static_cast<int>(slice.picture_structure);
+    if (m_at.sliceCount) {
+        bool complete = m_at.pictureStructure == 3;
+        if (m_at.pictureStructure == 1 && structure != 1) {  // the second field
+            m_at.pictureStructure |= structure;
+            ++m_at.sliceCount;
+            return;
+        }
+        Deliver(window, m_at.unit,
+                complete ? SP_ERROR_FLAGS_NOERROR : SP_ERROR_FLAGS_FRAME_HALF_BAKED);
+    }
+    m_at.sliceCount = 1;
+    m_at.pictureStructure = structure;
+    m_nFrameType = static_cast<int>(slice.frame_type);
+}
+
+// Everything from the open access unit's begin to `end`, where the next one begins.
+void CRawH264Stream::Deliver(CLogicData* window, int end, int errorFlags) {
+    SP_FRAME_INFO frame{};
+    frame.errorFlags = errorFlags;
+    frame.frameLen = end - m_at.accessUnit;
+    if (BuildFrame(window, m_at.accessUnit, frame)) {
+        window->SetKeyPos(m_at.accessUnit, m_at.accessUnit);
+        DoCallBack(&frame);
+    }
+    m_at.accessUnit = end;
+}
+
+bool CRawH264Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
+    if (!frame.framePointer) return false;
+    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    frame.frameSubType = m_nFrameType;
+    frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
+    frame.streamType = GetType();
+    frame.streamLen = frame.frameLen;
+    frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
+    frame.width = static_cast<int>(m_sps.width);
+    frame.height = static_cast<int>(m_sps.height);
+    frame.frameRate = static_cast<int>(m_sps.framerate);
+    frame.deinterlace = SP_DEINTERLACE_NONE;
+    return true;
+}
+
+}  // namespace Norvale::Avsplit
