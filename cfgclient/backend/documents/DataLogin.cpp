@@ -1,9 +1,5 @@
 #include "cfgclient/backend/documents/DataLogin.h"
 
-#include <unistd.h>
-
-#include "platform/windows/Paths.h"
-
 namespace zunp_client {
 namespace {
 
@@ -45,10 +41,6 @@ int QDataLogin::Save() {
 
 int QDataLogin::SetValue(int id, const std::string& value) {
     return XmlDocument::SetValue(id, id == kPassword ? "" : value);
-}
-
-bool QDataLogin::IsFileExist() {
-    return !m_path.empty() && access(windows::localPath(m_path).c_str(), R_OK) == 0;
 }
 
 void QDataLogin::SetFirstLogin(bool first) {

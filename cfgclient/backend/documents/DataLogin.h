@@ -15,7 +15,6 @@ class QDataLogin : public XmlDocument {
     int Save() override;
     int SetValue(int id, const std::string& value) override;
 
-    virtual bool IsFileExist();  // the file of the last Load can be read
     virtual void SetFirstLogin(bool first);
     virtual bool IsFirstLogin();
 

@@ -10,15 +10,15 @@ class Draggable : public Window {
 
   protected:
     void mousePressEvent(QMouseEvent* event) override {
-        m_dragging = true;
-        m_dragOffset = event->globalPosition().toPoint() - this->pos();
+        m_bMousePressed = true;
+        m_dragPosition = event->globalPosition().toPoint() - this->pos();
     }
     void mouseMoveEvent(QMouseEvent* event) override {
-        if (m_dragging) this->move(event->globalPosition().toPoint() - m_dragOffset);
+        if (m_bMousePressed) this->move(event->globalPosition().toPoint() - m_dragPosition);
     }
-    void mouseReleaseEvent(QMouseEvent*) override { m_dragging = false; }
+    void mouseReleaseEvent(QMouseEvent*) override { m_bMousePressed = false; }
 
   private:
-    QPoint m_dragOffset;  // of the cursor from the window's position
-    bool m_dragging = false;
+    QPoint m_dragPosition;  // of the cursor from the window's position
+    bool m_bMousePressed = false;
 };

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "cfgclient/shell/StartScript.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/windows/Paths.h"
 #include "tests/support/TempFolder.h"
@@ -67,6 +68,14 @@ TEST(Texts, AreTrimmedAtBothEnds) {
         QCommon::TrimSpaces(changed);
         EXPECT_EQ(changed, trimmed);
     }
+}
+
+TEST(StartScript, StartsTheWatchdogInThePlatformsFolder) {
+    EXPECT_EQ(platformFolder("D:/Platform/Client"), "D:\\Platform");
+    EXPECT_EQ(startScript("D:\\Platform\\one"),
+              "D:\r\ncd\\Platform\\one\r\n"
+              R"(start "Zezuza" /d".\Zezuza" ".\zezuza\Zezuza.exe" -d)");
+    EXPECT_FALSE(startScript(platformFolder("C:/Client")));
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstring>
 #include <fstream>
@@ -50,6 +52,11 @@ int openForReading(const std::string& path, std::ifstream& file, std::streamoff&
 int QDATAXmlBase::Load(const char*, int, int* status) {
     if (status) *status = 0;
     return kFailed;
+}
+
+bool QDATAXmlBase::IsFileExist() {
+    kbl::DMutexGuard guard(m_lock);
+    return !m_path.empty() && access(windows::localPath(m_path).c_str(), R_OK) == 0;
 }
 
 int QDATAXmlBase::SetValue(int, const std::string&) {

@@ -48,6 +48,7 @@ class QDATAXmlBase : public QData_base {
     int Save() override { return kFailed; }
     int ReadFile(char* buffer, int capacity, int* length) override;
     int ReadFileChunks(ChunkCallback callback, void* context, int chunk) override;
+    bool IsFileExist();  // the file of the last Load can be read
 
     virtual int SetValue(int id, const std::string& value);
     virtual int GetValue(int id, std::string& value);

@@ -1,0 +1,14 @@
+#include "cfgclient/backend/documents/SaveDocuments.h"
+
+namespace zunp_client {
+
+bool saveDocuments(std::initializer_list<QDATAXmlBase*> documents) {
+    bool complete = true;
+    for (QDATAXmlBase* document : documents) {
+        int result = document->Save();
+        if ((result == kFailed || result == kNoFile) && document->IsFileExist()) complete = false;
+    }
+    return complete;
+}
+
+}  // namespace zunp_client

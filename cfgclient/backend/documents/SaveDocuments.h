@@ -1,0 +1,13 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "cfgclient/backend/documents/base/DataXmlBase.h"
+
+namespace zunp_client {
+
+// Saves each document into its file, whatever becomes of the others. False when a file that
+// exists could not be written: an upload would send it as it was.
+bool saveDocuments(std::initializer_list<QDATAXmlBase*> documents);
+
+}  // namespace zunp_client
