@@ -1,0 +1,46 @@
+#include <QHeaderView>
+#include <QStandardItemModel>
+#include <QTableView>
+
+#include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/shell/widgets/TableSetup.h"
+
+void QMainDialog::InitDiskTable(QTableView* view, QStandardItemModel** model) {
+    view->setStyleSheet("QTableView{background: white;}");
+    *model = setUpTable(*view, {{"", 20}, {tr("Availabe Disk"), 300}}, {.minimumWidth = 20});
+    view->horizontalHeader()->setFixedHeight(0);
+}
+
+void QMainDialog::AddOrUpdate(QTableView* tableView, QStandardItemModel* mode,
+                              QString strDiskPath) {
+    int row = mode->rowCount();
+    mode->insertRow(row);
+    mode->setData(mode->index(row, 1), strDiskPath);
+    auto* picture = new QLabel;
+    picture->setPixmap(QPixmap(":/images/Disk.png"));
+    picture->setScaledContents(true);
+    tableView->setIndexWidget(mode->index(row, 0), picture);
+}
+
+void QMainDialog::On_BtnTo_Clicked() {
+    MoveSelectedDisk(ui.m_tableView, ui.m_tableViewTo, m_pTableViewToModel);
+}
+
+void QMainDialog::On_BtnBack_Clicked() {
+    MoveSelectedDisk(ui.m_tableViewTo, ui.m_tableView, m_pTableViewModel);
+}
+
+// A disk is formatted by every move, whichever way it goes.
+void QMainDialog::MoveSelectedDisk(QTableView* from, QTableView* to, QStandardItemModel* toModel) {
+    if (!from->model() || !toModel) return;  // the page is not set up
+    QModelIndexList selected = from->selectionModel()->selectedRows();
+    if (selected.isEmpty())
+        return showWarning(tr("Cfgdesk Tool"), tr("Please select a item!"), "Yes");
+    QPersistentModelIndex row = selected.first();
+    QString disk = row.sibling(row.row(), 1).data().toString();
+    if (disk.isEmpty()) return;
+    if (FormatDiskWithProgress(QCommon::QStringToStdString(disk)) != 1) return;
+    AddOrUpdate(to, toModel, disk);
+    from->model()->removeRow(row.row());
+}
