@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <new>
+#include <optional>
 #include <span>
 
 #include "media/nalkit/PictureSet.h"
@@ -54,7 +55,8 @@ struct H264_PARSER_CTX {
     ParameterSetCopy pictureSetCopy;
     int32_t frameRate = 0;
 
-    SliceHeader slice{};  // the latest one
+    SliceHeader slice{};                    // the latest one
+    std::optional<SliceHeader> firstField;  // of the latest frame, where that came as two fields
     // Of the latest picture; 0 before the first one.
     int32_t width = 0;
     int32_t height = 0;

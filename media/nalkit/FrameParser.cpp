@@ -51,6 +51,7 @@ int storeCopy(ParameterSetCopy& copy, int kind, std::span<const uint8_t> payload
 
 int FrameParser::parse(size_t& length) {
     length = 0;
+    m_context.firstField.reset();
     for (;;) {
         const size_t next = Media::findStartCode(m_stream, m_offset);
         if (next + kStartCode >= m_stream.size()) {
@@ -80,9 +81,13 @@ bool FrameParser::beginsNextFrame(size_t offset) {
     // The top bit is set where the slice begins with the picture's first macroblock.
     const size_t payload = offset + kStartCode + 1;
     if (payload >= m_stream.size() || !(m_stream[payload] & 0x80)) return false;
+    if (m_context.slice.pictureStructure == kTopField) {
+        m_context.firstField = m_context.slice;
+        return false;
+    }
     if (m_context.slice.pictureStructure == kFrame)
         std::puts("Unexpected more data in current frame");
-    return m_context.slice.pictureStructure != kTopField;
+    return true;
 }
 
 int FrameParser::readUnit() {

@@ -5,6 +5,10 @@
 #include "media/nalkit/Context.h"
 #include "media/nalkit/Errors.h"
 #include "media/nalkit/FrameParser.h"
+#include "media/nalkit/NalDecoder.h"
+#include "media/nalkit/NalWriter.h"
+#include "media/nalkit/RepeatPicture.h"
+#include "media/nalkit/SequenceSetWriter.h"
 
 using namespace Norvale::Nalkit;
 
@@ -68,4 +72,42 @@ void H264_Parser_Close(void* handle) {
 
 const char* H264_Parser_lib_get_version() {
     return "svn version: 37059.\nsvn path: media/nalkit";
+}
+
+int H264_Enc_Iframe(void* handle, const NVSP_INPUT_PARAM* param) {
+    if (!handle || !param || !param->pstream) {
+        reportNullPointer();
+        return -1;
+    }
+    constexpr uint8_t kHeader = 3 << 5 | kNalSequenceSet;
+    constexpr size_t kCapacity = 64000;
+    SequenceSet& set = static_cast<H264_PARSER_CTX*>(handle)->activeSequenceSet;
+    if (!set.valid) return -1;
+    if (set.num_units_in_tick == 0) set.num_units_in_tick = 1;  // the stream had no timing
+    const int64_t timeScale = int64_t{2} * param->frame_rate;
+    if (timeScale <= 0 || timeScale > UINT32_MAX / set.num_units_in_tick) return -1;
+    set.time_scale = static_cast<uint32_t>(timeScale * set.num_units_in_tick);
+    try {
+        BitWriter payload = H264_Parser_GenerateSeq_parameter_set_rbsp(set);
+        return H264_Parser_writeUnit(kHeader, H264_Parser_RBSPtoEBSP(payload.bytes()),
+                                     param->pstream, kCapacity);
+    } catch (const std::bad_alloc&) {
+        std::puts("AllocNALU: n->buf");
+        return -1;
+    }
+}
+
+int H264_Enc_Double_Frame(void* handle, uint8_t* out) {
+    if (!handle || !out) {
+        reportNullPointer();
+        return -1;
+    }
+    const auto& context = *static_cast<H264_PARSER_CTX*>(handle);
+    try {
+        const size_t capacity = size_t{4} * context.width * context.height + 5;
+        return writeRepeatPicture(context, out, capacity);
+    } catch (const std::bad_alloc&) {
+        std::puts("malloc_slice: StreamBuffer");
+        return -1;
+    }
 }

@@ -52,8 +52,9 @@ NALKIT_API const char* H264_Parser_lib_get_version(void);
  * param->pstream, which holds 64,000 bytes. Returns the bytes written. */
 NALKIT_API int H264_Enc_Iframe(void* handle, const NVSP_INPUT_PARAM* param);
 
-/* Writes a frame, or a field, that repeats the reference picture before it. `out` holds
- * 4 * width * height + 5 bytes. Returns the bytes written. */
+/* Writes a picture that repeats the reference picture before it: a frame, or as many fields as the
+ * latest H264_Parser_Start read. `out` holds 4 * width * height + 5 bytes. Returns the bytes
+ * written. */
 NALKIT_API int H264_Enc_Double_Frame(void* handle, uint8_t* out);
 
 #ifdef __cplusplus
