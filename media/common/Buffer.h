@@ -57,14 +57,21 @@ class DynamicBuffer {
     // Appends, growing at most once. The data may lie in this buffer itself.
     int AppendBuffer(const void* data, int size, bool keepOld = false) {
         if (!data || size < 0) return kErrors.parameter;
-        if (size <= m_nMaxSize - m_nDataLen) return size ? StaticAppendBuffer(data, size) : 0;
-        int64_t capacity = m_nMaxSize;
-        while (capacity - m_nDataLen < size) capacity = nextCapacity(capacity);
         Storage old;
-        if (int error = replaceStorage(capacity, old)) return error;
-        int result = StaticAppendBuffer(data, size);
-        m_pSafeBuffer = keepOld ? std::move(old) : nullptr;
-        return result;
+        if (int error = makeRoom(size, old)) return error;
+        if (size) std::memcpy(m_pBuffer.get() + m_nDataLen, data, static_cast<size_t>(size));
+        m_nDataLen += size;
+        if (old) m_pSafeBuffer = keepOld ? std::move(old) : nullptr;
+        return 0;
+    }
+
+    // Appends `size` bytes for the caller to write, and returns where they begin; null, with
+    // nothing appended, when memory runs out.
+    uint8_t* extend(int size) {
+        Storage old;
+        if (size < 0 || makeRoom(size, old) != 0) return nullptr;
+        if (old) m_pSafeBuffer.reset();
+        return m_pBuffer.get() + std::exchange(m_nDataLen, m_nDataLen + size);
     }
 
     // Grows by one step.
@@ -92,6 +99,13 @@ class DynamicBuffer {
     static int64_t nextCapacity(int64_t capacity) {
         if (capacity == 0) return kFirstSize;
         return capacity > kDoublingLimit ? capacity + kStep : capacity * 2;
+    }
+
+    int makeRoom(int size, Storage& old) {
+        if (size <= m_nMaxSize - m_nDataLen) return 0;
+        int64_t capacity = m_nMaxSize;
+        while (capacity - m_nDataLen < size) capacity = nextCapacity(capacity);
+        return replaceStorage(capacity, old);
     }
 
     int replaceStorage(int64_t capacity, Storage& old) {

@@ -1,0 +1,67 @@
+#include "media/avpack/core/Package.h"
+
+#include <new>
+
+namespace Norvale::Avpack {
+namespace {
+
+void* SGMalloc(int size) {
+    return new (std::nothrow) uint8_t[static_cast<size_t>(size)];
+}
+
+void SGFree(void* block, int) {
+    delete[] static_cast<uint8_t*>(block);
+}
+
+void SGDataCB(SGOutputData*, void*) {}
+
+}  // namespace
+
+CPackage::CPackage(unsigned type, const SGCreateParam* param)
+    : m_nType(type), func_malloc(SGMalloc), func_free(SGFree), func_datacb(SGDataCB) {
+    if (!param) return;
+    m_pUser = param->user;
+    if (param->sg_malloc) func_malloc = param->sg_malloc;
+    if (param->sg_free) func_free = param->sg_free;
+    if (param->sg_datacb) func_datacb = param->sg_datacb;
+}
+
+int CPackage::SetDataCallBack(SGDataCB_t callback, void* user) {
+    func_datacb = callback;
+    m_pUser = user;
+    return SG_ERR_NOERR;
+}
+
+int CPackage::InputData(const SGFrameInfo*, Memory::CPacket&) {
+    return SG_ERR_NOERR;
+}
+
+int CPackage::SetParam(const void*, int) {
+    return SG_ERR_NOERR;
+}
+
+int CPackage::GetParam(const void*&, int&) {
+    return SG_ERR_NOERR;
+}
+
+int CPackage::GetFileHeader(SGOutputData* output) {
+    output->data_pointer = nullptr;
+    output->data_size = 0;
+    output->offset_type = 0;
+    output->offset_pos = 0;
+    return SG_ERR_NOERR;
+}
+
+int32_t CPackage::Deliver(std::span<const uint8_t> bytes, SeekOrigin origin, uint64_t position) {
+    SGOutputData output{};
+    output.struct_size = sizeof output;
+    output.data_pointer = const_cast<uint8_t*>(bytes.data());
+    output.data_size = static_cast<int32_t>(bytes.size());
+    output.offset_type = static_cast<int32_t>(origin);
+    output.offset_pos = static_cast<uint32_t>(position);
+    output.offset_pos64 = static_cast<int64_t>(position);
+    func_datacb(&output, m_pUser);
+    return output.data_size;
+}
+
+}  // namespace Norvale::Avpack

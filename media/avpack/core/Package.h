@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "media/avpack/include/sg_api.h"
+#include "platform/component/Packet.h"
+
+namespace Norvale::Avpack {
+
+// From where the position of a piece of output counts.
+enum class SeekOrigin { Begin = 0, Current = 1, End = 2 };
+
+// A writer: turns frames into the bytes of one container. The functions of the C interface and the
+// components are thin callers of these operations; results are SG_ERR_TYPE codes.
+//
+// A frame is written whole or not at all. One that cannot be held (memory, a caller's packet, a
+// field of the format) gives SG_ERR_MEMORY_OUT and leaves no trace, which comes by itself when a
+// writer works in this order: size everything, take the room (WorkBuffer), lay the bytes out,
+// and only then move clocks, counters and tables and Deliver.
+//
+// Init begins an output, also after another one: it puts the writer back to what it was when it
+// was made. Keep all that belongs to one output in a base or member that Init assigns afresh.
+class CPackage {
+  public:
+    CPackage(unsigned type, const SGCreateParam* param);
+    virtual ~CPackage() = default;
+    CPackage(const CPackage&) = delete;
+    CPackage& operator=(const CPackage&) = delete;
+
+    virtual int SetDataCallBack(SGDataCB_t callback, void* user);
+    virtual int Init() = 0;
+    virtual int Deinit() = 0;
+    virtual int CreateHeader(const SGHeaderInfo* header, unsigned flags) = 0;
+    virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
+    // Writes into the caller's packet, whose size is then what was written. Writers without this
+    // form write nothing.
+    virtual int InputData(const SGFrameInfo* frame, Memory::CPacket& packet);
+    virtual int CreateTailer(const SGTailerInfo* tailer, unsigned flags) = 0;
+    virtual int SetParam(const void* data, int length);
+    virtual int GetParam(const void*& data, int& length);
+    virtual int GetFileHeader(SGOutputData* output);
+
+    unsigned type() const { return m_nType; }
+
+  protected:
+    // Hands one piece to the creator. Returns how many bytes were taken: by so many the position
+    // of an output moves on.
+    int32_t Deliver(std::span<const uint8_t> bytes, SeekOrigin origin = SeekOrigin::Current,
+                    uint64_t position = 0);
+
+    const unsigned m_nType;  // SG_STREAM_TYPE
+    void* m_pUser = nullptr;
+    SGMalloc_t func_malloc;
+    SGFree_t func_free;
+    SGDataCB_t func_datacb;
+};
+
+// What every writer asks of a frame before it looks further.
+inline bool hasBytes(const SGFrameInfo* frame) {
+    return frame && frame->frame_pointer && frame->frame_size;
+}
+inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
+    return {frame.frame_pointer, frame.frame_size};
+}
+
+}  // namespace Norvale::Avpack

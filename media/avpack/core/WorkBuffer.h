@@ -1,0 +1,44 @@
+#pragma once
+
+#include <climits>
+#include <cstddef>
+#include <cstdint>
+
+#include "media/avpack/include/sg_api.h"
+
+namespace Norvale::Avpack {
+
+// Where a writer lays out one piece of output: storage from the creator's allocation hooks. It
+// grows when a frame needs more, and each block goes back with the size it was taken with.
+class WorkBuffer {
+  public:
+    WorkBuffer(SGMalloc_t take, SGFree_t giveBack) : m_take(take), m_giveBack(giveBack) {}
+    ~WorkBuffer() {
+        if (m_data) m_giveBack(m_data, m_size);
+    }
+    WorkBuffer(const WorkBuffer&) = delete;
+    WorkBuffer& operator=(const WorkBuffer&) = delete;
+
+    // At least `size` bytes, what they held before being lost; null when they cannot be had.
+    uint8_t* room(uint64_t size) {
+        if (size <= static_cast<uint64_t>(m_size)) return m_data;
+        if (size > INT_MAX) return nullptr;
+        auto* fresh = static_cast<uint8_t*>(m_take(static_cast<int>(size)));
+        if (!fresh) return nullptr;
+        if (m_data) m_giveBack(m_data, m_size);
+        m_data = fresh;
+        m_size = static_cast<int>(size);
+        return m_data;
+    }
+
+    uint8_t* data() const { return m_data; }
+    size_t size() const { return static_cast<size_t>(m_size); }
+
+  private:
+    const SGMalloc_t m_take;
+    const SGFree_t m_giveBack;
+    uint8_t* m_data = nullptr;
+    int m_size = 0;
+};
+
+}  // namespace Norvale::Avpack
