@@ -21,8 +21,8 @@ class FakeAgent {
   public:
     explicit FakeAgent(std::vector<std::string> options = {}) {
         // "-S" leaves out packages that the agent does not need; it starts faster.
-        std::vector<std::string> line = {"python3", "-S",    FAKE_AGENT,
-                                         root(),    "--log", m_folder.path("log")};
+        std::vector<std::string> line = {PYTHON3, "-S", FAKE_AGENT};
+        line.insert(line.end(), {root(), "--log", m_folder.path("log")});
         line.insert(line.end(), options.begin(), options.end());
         std::vector<char*> arguments;
         for (std::string& word : line) arguments.push_back(word.data());
@@ -33,8 +33,7 @@ class FakeAgent {
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
-        int error =
-            posix_spawnp(&m_process, "python3", &actions, nullptr, arguments.data(), environ);
+        int error = posix_spawnp(&m_process, PYTHON3, &actions, nullptr, arguments.data(), environ);
         posix_spawn_file_actions_destroy(&actions);
         close(output[1]);
 

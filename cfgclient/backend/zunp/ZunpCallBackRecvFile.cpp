@@ -21,9 +21,13 @@ void createParentFolder(std::string_view path) {
 
 // How a message carries a file behind its fixed part.
 struct CZunpCallBackRecvFile::FileMessage {
+    uint32_t command;
+    uint32_t kind;
     size_t fixedSize;
     size_t sizeOffset;
-    bool namesTarget;  // else the batch does
+
+    // Else the batch does.
+    bool namesTarget() const { return kind == ZUNP_KIND_REQUEST; }
 };
 
 // One running transfer.
@@ -71,33 +75,38 @@ int CZunpCallBackRecvFile::OnMessage(kbl::DSocketId socket, int command, const c
 
 int CZunpCallBackRecvFile::RecvRequestFile(kbl::DSocketId socket, int, const char* data, int size,
                                            std::string& name, uint32_t* flags) {
-    const FileMessage push{size_t(RequestLength(ZUNP_CMD_SEND_FILE)), kPushSizeOffset, true};
+    static const FileMessage push{ZUNP_CMD_SEND_FILE, ZUNP_KIND_REQUEST,
+                                  size_t(RequestLength(ZUNP_CMD_SEND_FILE)), kPushSizeOffset};
     return receive(push, socket, {data, static_cast<size_t>(size)}, name, flags);
 }
 
 int CZunpCallBackRecvFile::RecvResponseFile(kbl::DSocketId socket, int, const char* data, int size,
                                             std::string& name, uint32_t* flags) {
-    const FileMessage answer{size_t(ReplyLength(ZUNP_CMD_GET_FILE)), kReplySizeOffset, false};
+    static const FileMessage answer{ZUNP_CMD_GET_FILE, ZUNP_KIND_REPLY,
+                                    size_t(ReplyLength(ZUNP_CMD_GET_FILE)), kReplySizeOffset};
     return receive(answer, socket, {data, static_cast<size_t>(size)}, name, flags);
 }
 
-bool CZunpCallBackRecvFile::begin(const FileMessage& kind, kbl::DSocketId socket,
-                                  std::string_view record) {
+int CZunpCallBackRecvFile::begin(const FileMessage& kind, kbl::DSocketId socket,
+                                 std::string_view record) {
     m_transfers.erase(socket);  // one that broke off
-    if (record.size() < kind.fixedSize) return false;
+    ZunpMsgHeader header{};
+    memcpy(&header, record.data(), std::min(record.size(), sizeof header));
+    if (header.command != kind.command || header.kind != kind.kind)
+        return EM_ZUNP_NET_CALLBACK_RUNNING;
+    if (record.size() < kind.fixedSize) return EM_ZUNP_NET_CALLBACK_NO_FILE;
 
-    ZunpMsgHeader header;
     uint64_t fileSize;
-    memcpy(&header, record.data(), sizeof header);
     memcpy(&fileSize, record.data() + kind.sizeOffset, sizeof fileSize);
-    std::string name = kind.namesTarget
+    std::string name = kind.namesTarget()
                            ? std::string(fieldText(record.data() + kBodyOffset, kPathWidth))
                            : GetLocalFileName(-1);
-    if (name.empty() || header.total - kind.fixedSize != fileSize) return false;
-    KBL_LOG(4, "%s file=%s index=%d\n", kind.namesTarget ? "RecvRequestFile" : "RecvResponseFile",
+    if (name.empty() || header.total - kind.fixedSize != fileSize)
+        return EM_ZUNP_NET_CALLBACK_NO_FILE;
+    KBL_LOG(4, "%s file=%s index=%d\n", kind.namesTarget() ? "RecvRequestFile" : "RecvResponseFile",
             name.c_str(), m_index);
     m_transfers[socket] = std::make_unique<FileInfo>(std::move(name), fileSize);
-    return true;
+    return 0;
 }
 
 int CZunpCallBackRecvFile::receive(const FileMessage& kind, kbl::DSocketId socket,
@@ -106,7 +115,7 @@ int CZunpCallBackRecvFile::receive(const FileMessage& kind, kbl::DSocketId socke
     const bool isRecord = *flags == 0;
     *flags = ZUNP_CONSUME_ALL;
     if (isRecord) {
-        if (!begin(kind, socket, bytes)) return EM_ZUNP_NET_CALLBACK_NO_FILE;
+        if (int refused = begin(kind, socket, bytes)) return refused;
         bytes.remove_prefix(kind.fixedSize);
         *flags |= ZUNP_CONSUME_FIXED;
     }
@@ -125,7 +134,7 @@ int CZunpCallBackRecvFile::receive(const FileMessage& kind, kbl::DSocketId socke
         KBL_LOG(1, "%s can't be stored", name.c_str());
         return EM_ZUNP_NET_CALLBACK_NO_FILE;
     }
-    const size_t batchSize = kind.namesTarget ? m_remote.size() : m_local.size();
+    const size_t batchSize = kind.namesTarget() ? m_remote.size() : m_local.size();
     if (static_cast<size_t>(m_index) >= batchSize) {
         KBL_LOG(4, "接收完 %s", "EM_ZUNP_NET_CALLBACK_OK");
         return EM_ZUNP_NET_CALLBACK_OK;

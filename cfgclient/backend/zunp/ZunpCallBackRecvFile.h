@@ -20,7 +20,8 @@ class CZunpCallBackRecvFile : public CZunpCallBackFile {
 
     // Data, size and flags are those of a command handler. Gives the name of the file
     // concerned and returns a ZunpTransferResult; a file that can't be stored is
-    // EM_ZUNP_NET_CALLBACK_NO_FILE once its last byte has arrived.
+    // EM_ZUNP_NET_CALLBACK_NO_FILE once its last byte has arrived. Messages that carry no
+    // file, such as the peer's word for a file that we sent, are dropped.
     virtual int OnMessage(kbl::DSocketId socket, int command, const char* data, int size,
                           std::string& name, uint32_t* flags);
     // A file that the peer pushes, to where the peer says. For the answering side.
@@ -36,7 +37,8 @@ class CZunpCallBackRecvFile : public CZunpCallBackFile {
 
     int receive(const FileMessage& kind, kbl::DSocketId socket, std::string_view bytes,
                 std::string& name, uint32_t* flags);
-    bool begin(const FileMessage& kind, kbl::DSocketId socket, std::string_view record);
+    // 0, or what to return for a message that brings no file.
+    int begin(const FileMessage& kind, kbl::DSocketId socket, std::string_view record);
 
     std::map<kbl::DSocketId, std::unique_ptr<FileInfo>> m_transfers;
 };

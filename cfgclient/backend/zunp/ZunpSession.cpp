@@ -84,8 +84,11 @@ int CZunpSession::run() {
     auto block = PopMessage();
     if (!block || block->bytes().empty()) return 0;
     m_lastActivity = time(nullptr);
-    if (!decodeBlock(block->bytes())) Close();
-    return 0;
+    if (decodeBlock(block->bytes())) return 0;
+    // What follows in the queue can't be told apart any more: its files would be stored under
+    // wrong names. The session is of no more use, and its thread ends.
+    Close();
+    return -1;
 }
 
 // False when the peer sent what can't be understood.

@@ -130,10 +130,13 @@ def broken_message(**wrong):
 
 
 def cut(agent, request, content):
-    """Half a file, then the end of the connection."""
+    """Half a file, then the end of the connection. What was sent before still arrives."""
     record = zunp.reply(request, status("ok") + len(content).to_bytes(8, "little"), len(content))
     agent.connection.sendall(zunp.frame(record, True, False) +
                              zunp.frame(content[:len(content) // 2], False, False))
+    agent.connection.shutdown(socket.SHUT_WR)
+    while agent.connection.recv(65536):
+        pass
     return False
 
 

@@ -23,7 +23,7 @@ class DiskTool:
         elif match := re.fullmatch(r"format (\S+) \1 16 ([fq]) b > (\S+) &", line):
             if (match[2] == "f") != (match[1] in self.formatted):
                 return False
-            self.formatting, self.percent = match[1], 0
+            self.formatting, self.percent = match[1], 10
             self.progress_file = match[3]
             self._write_progress()
         elif match := re.fullmatch(r"createDisk (\S+) (\d+)", line):
@@ -36,7 +36,7 @@ class DiskTool:
         """Called after a file was sent: a running format gets on by one step for each look."""
         if not self.formatting or path != self.progress_file:
             return
-        self.percent = min(100, self.percent + 50)
+        self.percent = min(100, self.percent + 45)
         self._write_progress()
         if self.percent == 100:
             disk = self.raw.pop(self.formatting, None)

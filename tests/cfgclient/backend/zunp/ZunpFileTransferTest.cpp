@@ -158,7 +158,13 @@ TEST(ZunpCallBackRecvFile, DropsWhatIsNoFile) {
     EXPECT_EQ(flags, 2u);
     EXPECT_EQ(files.OnMessage(7, ZUNP_CMD_GET_FILE, "bytes", 5, name, &flags), 1);
     EXPECT_EQ(flags, 2u);
+
+    auto word = ZunpFixedPart::reply(ZunpFixedPart::request(ZUNP_CMD_SEND_FILE).header());
+    flags = 0;
+    EXPECT_EQ(files.OnMessage(7, ZUNP_CMD_SEND_FILE, word.data(), word.size(), name, &flags), 1);
+    EXPECT_EQ(flags, 2u);
     EXPECT_FALSE(std::filesystem::exists(folder.path("file")));
+    EXPECT_EQ(files.GetLocalFileName(-1), folder.path("file")) << "no name was used up";
 }
 
 }  // namespace
