@@ -57,12 +57,7 @@ int CFileAnalyzer::Init(int streamType, const char* file, fFileIndex callback, v
     m_pfnFileIndex = callback;
     m_pUserData = userData;
     m_parsed = false;
-    {
-        CSPAutoMutexLock lock(m_csFrameInfo);
-        m_index.clear();
-        m_mapOffsetToIndex.clear();
-        m_index.reserve(kFirstEntries);
-    }
+    m_index.reserve(kFirstEntries);
     m_opFile = CFileFactory::createFileManipObj(file, READ_ONLY);
     if (!m_opFile->IsOpen()) return fail(SP_ERROR_FILE_OPEN);
     if (int error = CreateFileAnalzyer()) return fail(error);
