@@ -8,6 +8,7 @@
 #include "media/avsplit/raw/RawH265Stream.h"
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/raw/RawMPEG4Stream.h"
+#include "media/avsplit/streams/NVAVStream.h"
 
 namespace Norvale::Avsplit {
 namespace {
@@ -40,7 +41,7 @@ constexpr Format kFormats[] = {
     {SP_STREAM_TYPE_HB, kStream},
     {SP_STREAM_TYPE_AUDIO, kBoth},
     {SP_STREAM_TYPE_PS, kStream},
-    {SP_STREAM_TYPE_NVSTD, kBoth},
+    {SP_STREAM_TYPE_NVSTD, kBoth, stream<CNVAVStream>, file<CNVAVFile>},
     {SP_STREAM_TYPE_ASF, kFile},
     {SP_STREAM_TYPE_3GPP, kFile},
     {SP_STREAM_TYPE_RAW, kBoth},

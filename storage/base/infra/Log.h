@@ -19,8 +19,8 @@ enum LogLevel {
     logLevelDebug = 6,
 };
 
-// What the front of a line leaves out.
-struct PrintOptions {
+// What the front of a line leaves out. Aligned so that it is loaded and stored in one piece.
+struct alignas(4) PrintOptions {
     bool noTimeStamp = false;
     bool noColor = false;
     bool noLibName = false;

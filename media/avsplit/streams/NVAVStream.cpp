@@ -1,0 +1,246 @@
+#include "media/avsplit/streams/NVAVStream.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "media/avsplit/framework/FrameHelper.h"
+#include "media/avsplit/tools/Convert.h"
+#include "media/common/Bytes.h"
+#include "media/common/Checks.h"
+#include "media/common/NavFormat.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+using namespace Media;
+
+constexpr int kHeadId = 'N' << 24 | 'V' << 16 | 'A' << 8 | 'V';
+constexpr int kTailId = 'n' << 24 | 'v' << 16 | 'a' << 8 | 'v';
+constexpr int kLongestFrame = 0x13FFFFF;
+constexpr int kLookAhead = 48;  // bytes that must have come before a head is read
+constexpr int kHeadSize = sizeof(Nav::FrameHead), kTailSize = sizeof(Nav::FrameTail);
+
+constexpr uint8_t kWatermark = 6;
+struct WatermarkHead {
+    uint32_t type;  // what the mark is, in four letters
+    uint32_t crc;
+    uint32_t length;
+};
+
+template <class T>
+T readStruct(const unsigned char* from) {
+    T value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
+}
+
+int smallestLength(const Nav::FrameHead& head) {
+    return kHeadSize + head.extensionLength + kTailSize;
+}
+
+int dataSubType(const Nav::FrameHead& head) {
+    constexpr int kSubTypes[] = {SP_FRAME_SUB_TYPE_DATA_RAW,
+                                 0,
+                                 0,
+                                 0,
+                                 0,
+                                 SP_FRAME_SUB_TYPE_DATA_INTL,
+                                 0,
+                                 0,
+                                 SP_FRAME_SUB_TYPE_DATA_MOTION_CARD,
+                                 SP_FRAME_SUB_TYPE_DATA_MOTION_FULL,
+                                 SP_FRAME_SUB_TYPE_DATA_GPS,
+                                 SP_FRAME_SUB_TYPE_DATA_ITS,
+                                 SP_FRAME_SUB_TYPE_DATA_SDP,
+                                 SP_FRAME_SUB_TYPE_DATA_LIGHT,
+                                 SP_FRAME_SUB_TYPE_DATA_VIDEO_SYNOPSIS};
+    return head.subType < std::size(kSubTypes) ? kSubTypes[head.subType] : 0;
+}
+
+void describeKind(const Nav::FrameHead& head, SP_FRAME_INFO& frame) {
+    auto is = [&](int type, int subType) {
+        frame.frameType = type;
+        frame.frameSubType = subType;
+    };
+    switch (head.type) {
+        case Nav::kVideoI:
+            return is(SP_FRAME_TYPE_VIDEO, SP_FRAME_SUB_TYPE_VIDEO_I_FRAME);
+        case Nav::kVideoP:
+            return is(SP_FRAME_TYPE_VIDEO, SP_FRAME_SUB_TYPE_VIDEO_P_FRAME);
+        case Nav::kVideoB:
+            return is(SP_FRAME_TYPE_VIDEO, SP_FRAME_SUB_TYPE_VIDEO_B_FRAME);
+        case Nav::kVideoJpeg:
+            return is(SP_FRAME_TYPE_VIDEO, SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME);
+        case Nav::kAudio:
+            return is(SP_FRAME_TYPE_AUDIO, 0);
+        case Nav::kData:
+            return is(SP_FRAME_TYPE_DATA, dataSubType(head));
+        case Nav::kDataForeign:
+            return is(SP_FRAME_TYPE_DATA,
+                      head.subType ? head.subType : int{SP_FRAME_SUB_TYPE_DATA_UNKOWN});
+        default:
+            return is(SP_FRAME_TYPE_UNKNOWN, 0);
+    }
+}
+
+// Takes the mark's own head off the payload; false when the mark is damaged.
+bool readWatermark(SP_FRAME_INFO& frame) {
+    if (frame.streamLen < int{sizeof(WatermarkHead)}) return false;
+    const auto mark = readStruct<WatermarkHead>(frame.streamPointer);
+    switch (__builtin_bswap32(mark.type)) {
+        case 'J' << 24 | 'P' << 16 | 'E' << 8 | 'G':
+            frame.frameSubType = SP_FRAME_SUB_TYPE_WATERMARK_JPEG;
+            break;
+        case 'T' << 24 | 'E' << 16 | 'X' << 8 | 'T':
+            frame.frameSubType = SP_FRAME_SUB_TYPE_WATERMARK_TEXT;
+            break;
+        case 'B' << 24 | 'M' << 16 | 'P' << 8 | ' ':
+            frame.frameSubType = SP_FRAME_SUB_TYPE_WATERMARK_BMP;
+            break;
+    }
+    const auto present = static_cast<uint32_t>(frame.streamLen) - uint32_t{sizeof mark};
+    frame.streamPointer += sizeof mark;
+    frame.streamLen = static_cast<int>(std::min(mark.length, present));
+    return mark.length == present && crc32({frame.streamPointer, mark.length}) == mark.crc;
+}
+
+}  // namespace
+
+int CNVAVStream::SetExtInfo(unsigned type, unsigned char* key, int length) {
+    if (type != 1) return SP_SUCCESS;
+    std::lock_guard lock(m_aesMutex);
+    return m_Aes.SetKey(key, static_cast<unsigned>(length)) ? SP_SUCCESS : SP_ERROR_PARAMETER;
+}
+
+bool CNVAVStream::CheckFrameID(int id) {
+    if (!IsBorderID(id)) return false;
+    m_nScanID = id;
+    return true;
+}
+
+bool CNVAVStream::IsBorderID(int id) {
+    return id == kHeadId || id == kTailId;
+}
+
+bool CNVAVStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    auto isDamaged = [&frame](SP_ERROR_FLAGS why) {
+        frame.frameLen = 4;  // the identifier
+        frame.errorFlags = why;
+        return true;
+    };
+    if (m_nScanID == kTailId) return isDamaged(SP_ERROR_FLAGS_LOST_HEADER);
+    if (window->Size() - frameStart < kLookAhead && !window->AtEnd()) return false;
+    const unsigned char* start = window->GetData(frameStart, kHeadSize);
+    if (!start) return false;
+
+    const auto head = readStruct<Nav::FrameHead>(start);
+    if (head.check != Nav::headCheck(head) || head.frameLength > kLongestFrame ||
+        static_cast<int>(head.frameLength) < smallestLength(head))
+        return isDamaged(SP_ERROR_FLAGS_LENGTH);
+    frame.frameLen = static_cast<int>(head.frameLength);
+    frame.framePointer = window->GetData(frameStart, frame.frameLen);
+    if (!frame.framePointer) return false;
+
+    describeKind(head, frame);
+    frame.streamType = SP_STREAM_TYPE_NVSTD;
+    m_records = readNvavRecords({frame.framePointer + kHeadSize, head.extensionLength}, frame);
+    frame.streamPointer = frame.framePointer + kHeadSize + head.extensionLength;
+    frame.streamLen = frame.frameLen - smallestLength(head);
+    frame.frameSeq = static_cast<int>(head.sequence);
+    frame.timeStamp = head.timeStamp;
+    frame.frameTime = CSPConvert::DateTimeToSPTime(head.date);
+    FillPFrameByKeyFrameInfo(frame);
+    if (m_records.isEncrypted) frame.nEncryptLen = frame.streamLen;
+    if (m_records.hasEncryptedRange) ParseAESData(frame);
+    return true;
+}
+
+void CNVAVStream::FillPFrameByKeyFrameInfo(SP_FRAME_INFO& frame) {
+    if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;
+    if (frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME) {
+        m_prevIFrameInfo = frame;
+    } else if (frame.frameSubType != SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME) {
+        copyPictureFields(m_prevIFrameInfo, frame);
+        frame.rateValue = m_prevIFrameInfo.rateValue;
+        frame.rateDenominator = m_prevIFrameInfo.rateDenominator;
+    }
+}
+
+void CNVAVStream::FrameVerify(CLogicData*, int, SP_FRAME_INFO& frame) {
+    NoticeLostFrames(frame);
+    const auto tail = readStruct<Nav::FrameTail>(frame.framePointer + frame.frameLen - kTailSize);
+    const std::span<const uint8_t> payload(frame.streamPointer,
+                                           static_cast<size_t>(frame.streamLen));
+    if (tail.tag != Nav::kTailTag)
+        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+    else if (tail.frameLength != static_cast<uint32_t>(frame.frameLen))
+        frame.errorFlags = SP_ERROR_FLAGS_FRAME_HALF_BAKED;
+    else if (m_records.check && frame.nEncryptType == SP_ENCRYPT_UNKOWN &&
+             Nav::payloadCheck(m_records.check->kind, payload) != m_records.check->value)
+        frame.errorFlags = SP_ERROR_FLAGS_DATA_VERIFY;
+    else if (readStruct<Nav::FrameHead>(frame.framePointer).subType == kWatermark &&
+             !readWatermark(frame))
+        frame.errorFlags = SP_ERROR_FLAGS_WATERMARK;
+}
+
+// A gap in the numbers of the pictures is told by a record of its own.
+void CNVAVStream::NoticeLostFrames(const SP_FRAME_INFO& frame) {
+    if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;
+    const int previous = std::exchange(m_nPrevVideoFrameSeq, frame.frameSeq);
+    const auto step = static_cast<unsigned>(frame.frameSeq) - static_cast<unsigned>(previous);
+    if (previous == -1 || step <= 1) return;
+    SP_FRAME_INFO notice{};
+    notice.frameType = frame.frameType;
+    notice.frameSeq = static_cast<int>(static_cast<unsigned>(frame.frameSeq) - 1);
+    notice.errorFlags = SP_ERROR_FLAGS_LOSTFRAME;
+    DoCallBack(&notice);
+}
+
+int CNVAVStream::ParseData(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
+    if (!index || !frame || !frame->framePointer || frame->frameLen < kHeadSize)
+        return SP_ERROR_PARAMETER;
+    const auto head = readStruct<Nav::FrameHead>(frame->framePointer);
+    const int behindHead = frame->frameLen - kHeadSize;
+    if (head.tag != Nav::kHeadTag || behindHead < head.extensionLength) return SP_ERROR_PARAMETER;
+
+    describeKind(head, *frame);
+    readNvavRecords({frame->framePointer + kHeadSize, head.extensionLength}, *frame);
+    frame->streamPointer = frame->framePointer + kHeadSize + head.extensionLength;
+    const int64_t payload = int64_t{head.frameLength} - smallestLength(head);
+    frame->streamLen =
+        static_cast<int>(std::clamp<int64_t>(payload, 0, behindHead - head.extensionLength));
+    return SP_SUCCESS;
+}
+
+void CNVAVStream::ParseAESData(SP_FRAME_INFO& frame) {
+    std::lock_guard lock(m_aesMutex);
+    if (frame.nEncryptType != SP_ENCRYPT_AES || !m_Aes.HaveKey()) return;
+    const int behindOffset = std::max(0, frame.streamLen - frame.encryptOffset);
+    auto length =
+        std::min(static_cast<unsigned>(frame.nEncryptLen), static_cast<unsigned>(behindOffset));
+    unsigned char* range = frame.streamPointer + frame.encryptOffset;
+    if (length > 0) m_Aes.Decrypt(range, length, range, length);
+}
+
+int CNVAVFile::SetExtInfo(unsigned type, unsigned char* key, int length) {
+    return Stream().SetExtInfo(type, key, length);
+}
+
+int CNVAVFile::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
+    int error = CFileParseBase::GetFrameByIndex(index, frame);
+    if (error) return error;
+    // What the stored description points at has gone with the parser's buffers.
+    SP_FRAME_INFO read{};
+    SP_INDEX_INFO place = *index;
+    read.framePointer = frame->framePointer;
+    read.frameLen = frame->frameLen;
+    Stream().ParseData(&place, &read);
+    frame->digtalSignatureEncdecDataPtr = read.digtalSignatureEncdecDataPtr;
+    frame->svacEncryptKeyData = read.svacEncryptKeyData;
+    if (frame->nEncryptType == SP_ENCRYPT_AES && frame->nEncryptLen != 0)
+        Stream().ParseAESData(*frame);
+    return SP_SUCCESS;
+}
+
+}  // namespace Norvale::Avsplit
