@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "media/avpack/navpacket/NavPacket.h"
+#include "media/avpack/tspacket/TsPacket.h"
 #include "media/avpack/wavpacket/WavPacket.h"
 
 namespace Norvale::Avpack {
@@ -52,7 +53,7 @@ constexpr Format kFormats[] = {
 
     {SG_STREAM_TYPE_RTP, "RTP", ""},
 
-    {SG_STREAM_TYPE_TS, "TS", "", nullptr, false},
+    {SG_STREAM_TYPE_TS, "TS", "", make<CTsPacket>, false},
 };
 
 template <class Matches>

@@ -34,12 +34,13 @@ double timeOf(const ProbeRow& packet) {
     return std::strtod(time.c_str(), nullptr);
 }
 
-void expectPackets(const std::vector<ProbeRow>& packets, const SourceStream& source) {
+void expectPackets(const std::vector<ProbeRow>& packets, const SourceStream& source,
+                   double tolerance) {
     ASSERT_EQ(packets.size(), source.frames.size());
     for (size_t i = 0; i < packets.size(); ++i) {
         EXPECT_EQ(packets[i]["flags"].substr(0, 1) == "K", source.isKey(i)) << "packet " << i;
-        // Some containers count whole milliseconds.
-        EXPECT_NEAR(timeOf(packets[i]) - timeOf(packets[0]), double(i) * source.frameSeconds, 0.002)
+        EXPECT_NEAR(timeOf(packets[i]) - timeOf(packets[0]), double(i) * source.frameSeconds,
+                    tolerance)
             << "packet " << i;
     }
 }
@@ -99,22 +100,23 @@ std::string decodedSound(const std::string& path, const std::string& inputOption
     return folder.read("out");
 }
 
-void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams) {
+void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams,
+                 double tolerance) {
     const std::vector<ProbeRow> rows =
         probe(path,
-              "stream=codec_name,width,height,sample_rate,channels:format=duration:"
+              "stream=index,codec_name,width,height,sample_rate,channels:format=duration:"
               "packet=stream_index,dts_time,pts_time,flags");
-    std::vector<ProbeRow> found;
+    std::map<std::string, ProbeRow> found;  // by index: a stream is told again for its program
     for (const ProbeRow& row : rows)
-        if (row.section == "stream") found.push_back(row);
+        if (!row["codec_name"].empty()) found[row["index"]] = row;
     ASSERT_EQ(found.size(), streams.size());
 
     double longest = 0;
     for (size_t i = 0; i < streams.size(); ++i) {
         const SourceStream& source = *streams[i];
         SCOPED_TRACE("stream " + std::to_string(i) + ", " + source.codec);
-        expectFormat(found[i], source);
-        expectPackets(packetsOf(rows, i), source);
+        expectFormat(found[std::to_string(i)], source);
+        expectPackets(packetsOf(rows, i), source, tolerance);
         if (source.isVideo())
             EXPECT_EQ(decodedPictures(path), source.decoded);
         else
@@ -122,5 +124,5 @@ void expectHolds(const std::string& path, const std::vector<const SourceStream*>
         longest = std::max(longest, double(source.frames.size()) * source.frameSeconds);
     }
     EXPECT_NEAR(std::strtod(rows.back()["duration"].c_str(), nullptr), longest,
-                streams[0]->frameSeconds + 0.002);
+                streams[0]->frameSeconds + tolerance);
 }

@@ -25,4 +25,6 @@ struct SourceStream;
 // Expects a file to hold exactly these streams, in this order: the encodings, sizes and sound
 // formats, as many packets, the same key frames, evenly spaced time stamps, the duration, and, once
 // decoded, the same pictures and sound; and expects ffmpeg to find nothing to complain about.
-void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams);
+// The tolerance is for time stamps, in seconds: most containers count milliseconds.
+void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams,
+                 double tolerance = 0.002);

@@ -1,0 +1,44 @@
+#include "media/avpack/tspacket/TsPacket.h"
+
+namespace Norvale::Avpack {
+
+constexpr size_t kBufferSize = 1 << 20;
+
+int CTsPacket::InputData(const SGFrameInfo* frame, unsigned) {
+    if (!isCarried(frame)) return SG_ERR_NOERR;
+    uint8_t* out = m_buffer.room(kBufferSize);
+    size_t size = out ? pack(*frame, {out, kBufferSize}) : 0;
+    if (size == 0) return SG_ERR_MEMORY_OUT;
+    Deliver({out, size});
+    return SG_ERR_NOERR;
+}
+
+int CTsPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {
+    packet.resize(0);
+    if (!isCarried(frame)) return SG_ERR_NOERR;
+    packet.resize(pack(*frame, {packet.getBuffer(), packet.capacity()}));
+    return packet.size() ? SG_ERR_NOERR : SG_ERR_MEMORY_OUT;
+}
+
+bool CTsPacket::isCarried(const SGFrameInfo* frame) const {
+    if (!hasBytes(frame)) return false;
+    if (frame->frame_type == SG_FRAME_TYPE_VIDEO)
+        return frame->frame_sub_type == SG_FRAME_SUB_TYPE_I ||
+               (m_bFindIFrame && frame->frame_sub_type == SG_FRAME_SUB_TYPE_P);
+    return frame->frame_type == SG_FRAME_TYPE_AUDIO && m_bFindIFrame &&
+           (frame->frame_encode == SG_ENCODE_AUDIO_AAC ||
+            frame->frame_encode == SG_ENCODE_AUDIO_MP2);
+}
+
+size_t CTsPacket::pack(const SGFrameInfo& frame, std::span<uint8_t> out) {
+    if (frame.frame_type == SG_FRAME_TYPE_AUDIO)
+        return m_muxer.Audio2Ts(out, bytesOf(frame), m_muxer.time());
+    const auto codec =
+        frame.frame_encode == SG_ENCODE_VIDEO_MPEG4 ? Media::TsVideo::Mpeg4 : Media::TsVideo::H264;
+    const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
+    size_t written = m_muxer.Video2Ts(out, bytesOf(frame), codec, isKey, frame.frame_rate);
+    if (written) m_bFindIFrame = true;
+    return written;
+}
+
+}  // namespace Norvale::Avpack
