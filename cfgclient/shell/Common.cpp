@@ -11,6 +11,13 @@
 #include "platform/windows/ProfileFile.h"
 #include "platform/windows/SystemInfo.h"
 
+// The compiled-in pictures, which windows and style sheets name.
+static bool usePictures() {
+    Q_INIT_RESOURCE(pictures);
+    return true;
+}
+[[maybe_unused]] static const bool s_hasPictures = usePictures();
+
 namespace {
 
 windows::ProfileFile settings() {

@@ -79,6 +79,7 @@ class QGetFileThread : public QThread {
 
   private:
     struct Operations;  // on the server
+    using Milliseconds = std::chrono::milliseconds;
 
     QGetFileThread();
     ~QGetFileThread() override;
@@ -86,13 +87,14 @@ class QGetFileThread : public QThread {
     void run() override;
     void serve(const WorkerCommand& command);
     void logIn(const WorkerCommand& command);
-    void pollGetAllConfig();
-    void sendAllConfig();
+    void PollGetAllConfig();
+    int sendAllConfig();
     void getDiskList();
-    bool awaitDiskList();
-    void formatDisk(const std::string& disk);
+    int fetchDiskList();
+    int formatDisk(const std::string& disk);
     void runScripts();
     void sendHeartBeat();
+    void sendDueHeartBeat();
 
     // Emits a signal on the GUI thread, marked with the run that is being served.
     template <typename... Arguments>

@@ -82,7 +82,7 @@ class QWaitDialog : public Draggable<QDialog> {
 
   private:
     void showStatus(const QString& status);
-    void showModule(const QString& status);
+    void showModule(const char* module);
     void showStep(int step);
     void beginProgress();
 

@@ -86,9 +86,3 @@ TEST(TableSetup, KeepsNarrowColumnsAndReplacesTheModel) {
 }
 
 }  // namespace
-
-int main(int argc, char** argv) {
-    testing::InitGoogleTest(&argc, argv);
-    QApplication application(argc, argv);
-    return RUN_ALL_TESTS();
-}

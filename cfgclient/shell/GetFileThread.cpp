@@ -1,0 +1,336 @@
+#include "cfgclient/shell/GetFileThread.h"
+
+#include <QScopedValueRollback>
+
+#include "cfgclient/backend/operations/OptCommon.h"
+#include "cfgclient/backend/operations/OptDisk.h"
+#include "cfgclient/backend/operations/OptExecBat.h"
+#include "cfgclient/backend/operations/OptHeartBeat.h"
+#include "cfgclient/backend/zunp/ZunpNetClient.h"
+#include "cfgclient/shell/WaitDialog.h"
+#include "platform/kbl/Log.h"
+
+using namespace std::chrono_literals;
+using opt_net::CZunpNetClient;
+
+namespace {
+
+constexpr auto kPoll = 200ms;
+constexpr auto kHeartBeat = 30s;
+constexpr int kMostPolls = 55;     // of a download, that found a new file
+constexpr int kPollsPerLook = 25;  // at the file that tells a format's progress
+constexpr unsigned kConfigDone = 1;
+constexpr unsigned kDiskListDone = 4;
+
+// The queue outlives the worker, which dialogs may ask for before and after.
+WorkerQueue s_queue;
+std::mutex s_instanceLock;
+QGetFileThread* s_instance = nullptr;
+
+// An operation on the server that wakes the worker for each of its messages.
+template <typename Operation>
+class Waking : public Operation {
+  public:
+    int OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
+                          uint32_t* flags) override {
+        int result = Operation::OnMessageCallBack(socket, command, data, size, flags);
+        s_queue.wake();
+        return result;
+    }
+};
+
+}  // namespace
+
+struct QGetFileThread::Operations {
+    // Between the files of an upload, the heartbeat that had to wait gets its turn.
+    class Files : public Waking<opt_net::COptCommon> {
+      public:
+        explicit Files(QGetFileThread& worker) : m_worker(worker) {}
+
+      protected:
+        void AfterFile() override {
+            m_worker.sendDueHeartBeat();
+            Waking::AfterFile();
+        }
+
+      private:
+        QGetFileThread& m_worker;
+    };
+
+    explicit Operations(QGetFileThread& worker) : files(worker) {}
+
+    Files files;
+    Waking<opt_net::COptDisk> disks;
+    opt_net::COptExecBat scripts;
+    opt_net::COptHeartBeat heartBeat;
+};
+
+QGetFileThread* QGetFileThread::Instance() {
+    std::lock_guard lock(s_instanceLock);
+    if (!s_instance) s_instance = new QGetFileThread;
+    return s_instance;
+}
+
+int QGetFileThread::DestroyInstance() {
+    std::lock_guard lock(s_instanceLock);
+    if (!s_instance) return 1;
+    delete std::exchange(s_instance, nullptr);
+    return 0;
+}
+
+QGetFileThread::QGetFileThread() : m_operations(new Operations(*this)) {
+    connect(&m_checkDiskTimer, &QTimer::timeout, this, &QGetFileThread::OutCheckDiskTimer);
+    connect(&m_heartBeatTimer, &QTimer::timeout, this, &QGetFileThread::HeartBeatTimer);
+    m_heartBeatTimer.start(kHeartBeat);
+}
+
+QGetFileThread::~QGetFileThread() {
+    s_queue.requestExit();
+    wait();
+}
+
+int QGetFileThread::PushCommand(int code) {
+    s_queue.push({.code = code});
+    return 0;
+}
+
+int QGetFileThread::PeekCommand() {
+    return s_queue.peek();
+}
+void QGetFileThread::RequestExit() {
+    s_queue.requestExit();
+}
+
+int QGetFileThread::StartRun(WorkerCommand command) {
+    int run = s_queue.push(std::move(command));
+    if (s_queue.reopen()) {
+        wait();  // the old thread is on its last steps
+        start();
+    }
+    return run;
+}
+
+void QGetFileThread::run() {
+    while (std::optional<WorkerCommand> command = s_queue.take()) serve(*command);
+}
+
+void QGetFileThread::serve(const WorkerCommand& command) {
+    m_run = command.run;
+    switch (command.code) {
+        case EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG:
+            PollGetAllConfig();
+            sendHeartBeat();
+            break;
+        case EM_POLL_THREAD_RUN_STAT_SEND_ALL_CONFIG:
+            sendAllConfig();
+            break;
+        case EM_POLL_THREAD_RUN_STAT_GET_DISK_LIST:
+            getDiskList();
+            break;
+        case EM_POLL_THREAD_RUN_STAT_FORMAT_DISK:
+            formatDisk(command.disk);
+            break;
+        case EM_POLL_THREAD_RUN_STAT_RUN_SCRIPT:
+            runScripts();
+            break;
+        case EM_POLL_THREAD_RUN_STAT_LOGIN:
+            logIn(command);
+            break;
+    }
+}
+
+// What fails here shows in the download, which is waited for next.
+void QGetFileThread::logIn(const WorkerCommand& command) {
+    auto client = CZunpNetClient::Instance();
+    m_operations->files.BuildFileCatalogue();
+    client->Init();
+    client->Bind(opt_net::ZUNP_CMD_HEARTBEAT, &m_operations->heartBeat);
+    client->Bind(opt_net::ZUNP_CMD_GET_FILE, &m_operations->files);
+    client->Bind(opt_net::ZUNP_CMD_SEND_FILE, &m_operations->files);
+    client->Connect(command.address, command.port);
+    m_operations->heartBeat.SendHeartBeat();
+    m_operations->files.GetAllConfig();
+    // Before a stop that came meanwhile, so that the download sees it.
+    s_queue.pushFront({.code = EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG, .run = command.run});
+}
+
+void QGetFileThread::PollGetAllConfig() {
+    Operations::Files& files = m_operations->files;
+    auto state = [&files] {
+        int state = files.GetState();
+        KBL_LOG(4, "Get All config iStatus = %d", state);
+        return state;
+    };
+    int count = 0;
+    for (int now = state(); now != files.kFinished; now = state()) {
+        if (now == files.kFileArrived) {
+            if (count == 51) report(&QGetFileThread::accessQrtSGS);
+            if (count == 52) report(&QGetFileThread::accessQrtFTS);
+            if (count == 53) report(&QGetFileThread::accessQrtDMS);
+            KBL_LOG(4, "单个File Num: %d", ++count);
+            files.ClearReceiving();
+            if (count > kMostPolls) {
+                KBL_LOG(4, "iNum = %d, > 45 before break", count);
+                return;
+            }
+        }
+        if (now == files.kFailed) {
+            report(&QGetFileThread::accessErro);
+            files.ClearReceiveFailed();
+            return;
+        }
+        if (!s_queue.pause(kPoll)) {
+            KBL_LOG(4, "EM_POLL_THREAD_RUN_STAT_THREAD_STOP");
+            return;
+        }
+    }
+    m_done |= kConfigDone;
+    report(&QGetFileThread::accessAllFile);
+    report(&QGetFileThread::beLogining);
+    KBL_LOG(4, "所有File iNum: %d", count);
+    CheckAllDone();
+    files.ClearFinished();
+}
+
+void QGetFileThread::CheckAllDone() {
+    if (!(m_done & kConfigDone)) return;
+    report(&QGetFileThread::accessAll);
+    PushCommand(EM_POLL_THREAD_RUN_STAT_THREAD_EXIT);
+}
+
+int QGetFileThread::sendAllConfig() {
+    Operations::Files& files = m_operations->files;
+    files.SetAllConfig();
+    for (;;) {
+        if (files.IsSendFailed()) {
+            report(&QGetFileThread::ProgressError);
+            return 0;
+        }
+        int percent = files.GetDoneCount() * 100 / files.GetFileCount();
+        report(&QGetFileThread::ProgressSignal, percent);
+        if (percent >= 100) return 0;
+        if (!s_queue.pause(kPoll)) return -1;
+    }
+}
+
+void QGetFileThread::getDiskList() {
+    CZunpNetClient::Instance()->Bind(opt_net::ZUNP_CMD_GET_FILE, &m_operations->disks);
+    if (s_queue.pause(2000ms)) fetchDiskList();
+    m_done |= kDiskListDone;
+    report(&QGetFileThread::accessDiskList);
+    CheckAllDone();
+}
+
+int QGetFileThread::fetchDiskList() {
+    m_operations->disks.RequestDiskList();
+    while (m_operations->disks.IsDiskListReady() != 1)
+        if (!s_queue.pause(kPoll)) return -1;
+    return 0;
+}
+
+int QGetFileThread::formatDisk(const std::string& disk) {
+    opt_net::COptDisk& disks = m_operations->disks;
+    CZunpNetClient::Instance()->Bind(opt_net::ZUNP_CMD_GET_FILE, &disks);
+    if (disks.FormatDisk(disk.c_str()) != 0) {
+        report(&QGetFileThread::accessErro);
+        return -1;
+    }
+    if (!s_queue.pause(500ms)) return -1;
+    for (int polls = 1;; ++polls) {
+        int percent = disks.GetFormatProgress();
+        report(&QGetFileThread::ProgressSignal, percent);
+        if (percent >= 100) return fetchDiskList();
+        if (polls % kPollsPerLook == 0) disks.RequestFormatProgress();
+        if (!s_queue.pause(kPoll)) return -1;
+    }
+}
+
+void QGetFileThread::runScripts() {
+    std::lock_guard lock(m_dialogLock);
+    if (!m_dialog) return;
+    for (std::string path = m_dialog->PopScript(); !path.empty(); path = m_dialog->PopScript())
+        openScript(path);
+}
+
+void QGetFileThread::sendHeartBeat() {
+    int result = m_operations->heartBeat.SendHeartBeat();
+    KBL_LOG(4, "SendHeartBeat: Result = %d  \n", result);
+}
+
+void QGetFileThread::sendDueHeartBeat() {
+    if (m_heartBeatDue.exchange(false)) sendHeartBeat();
+}
+
+// On the GUI thread, which never waits for a file that is on its way.
+void QGetFileThread::HeartBeatTimer() {
+    auto client = CZunpNetClient::Instance();
+    std::unique_lock message(client->MessageLock(), std::try_to_lock);
+    if (message)
+        sendHeartBeat();
+    else
+        m_heartBeatDue = true;
+}
+
+template <typename... Arguments>
+void QGetFileThread::report(void (QGetFileThread::*signal)(Arguments...), Arguments... arguments) {
+    QMetaObject::invokeMethod(
+        this,
+        [=, this, run = m_run] {
+            QScopedValueRollback reported(m_reportedRun, run);
+            emit(this->*signal)(arguments...);
+        },
+        Qt::QueuedConnection);
+}
+
+void QGetFileThread::ConnectWaitDialog(QWaitDialog* dialog) {
+    {
+        std::lock_guard lock(m_dialogLock);
+        m_dialog = dialog;
+    }
+    auto tell = [this, dialog]<typename... Arguments>(void (QGetFileThread::*signal)(Arguments...),
+                                                      void (QWaitDialog::*slot)(Arguments...)) {
+        connect(this, signal, dialog, [this, dialog, slot](Arguments... arguments) {
+            if (dialog->RunNumber() == m_reportedRun) (dialog->*slot)(arguments...);
+        });
+    };
+    tell(&QGetFileThread::beLogining, &QWaitDialog::On_LoginSignal);
+    tell(&QGetFileThread::successLogin, &QWaitDialog::On_SuccessLogin);
+    tell(&QGetFileThread::accessAllFile, &QWaitDialog::On_AccessAllFile);
+    tell(&QGetFileThread::accessDiskList, &QWaitDialog::On_AccessDiskList);
+    tell(&QGetFileThread::accessAll, &QWaitDialog::On_AccessAll);
+    tell(&QGetFileThread::accessErro, &QWaitDialog::On_AccessErro);
+    tell(&QGetFileThread::accessCMS, &QWaitDialog::On_AccessCMS);
+    tell(&QGetFileThread::accessDMS, &QWaitDialog::On_AccessDMS);
+    tell(&QGetFileThread::accessMTS, &QWaitDialog::On_AccessMTS);
+    tell(&QGetFileThread::accessSS, &QWaitDialog::On_AccessSS);
+    tell(&QGetFileThread::accessVMS, &QWaitDialog::On_AccessVMS);
+    tell(&QGetFileThread::accessARS, &QWaitDialog::On_AccessARS);
+    tell(&QGetFileThread::accessMGW, &QWaitDialog::On_AccessMGW);
+    tell(&QGetFileThread::accessADS, &QWaitDialog::On_AccessADS);
+    tell(&QGetFileThread::accessASC, &QWaitDialog::On_AccessASC);
+    tell(&QGetFileThread::accessPES, &QWaitDialog::On_AccessPES);
+    tell(&QGetFileThread::accessMCD, &QWaitDialog::On_AccessMCD);
+    tell(&QGetFileThread::accessAPP, &QWaitDialog::On_AccessAPP);
+    tell(&QGetFileThread::accessPTS, &QWaitDialog::On_AccessPTS);
+    tell(&QGetFileThread::accessPCS, &QWaitDialog::On_AccessPCS);
+    tell(&QGetFileThread::accessPicService, &QWaitDialog::On_AccessPicService);
+    tell(&QGetFileThread::accessEAS, &QWaitDialog::On_AccessEAS);
+    tell(&QGetFileThread::accessWEB, &QWaitDialog::On_AccessWEB);
+    tell(&QGetFileThread::accessStayupService, &QWaitDialog::On_AccessStayupService);
+    tell(&QGetFileThread::accessDBScript, &QWaitDialog::On_AccessDBScript);
+    tell(&QGetFileThread::accessEMap, &QWaitDialog::On_AccessEMap);
+    tell(&QGetFileThread::accessPCPS, &QWaitDialog::On_AccessPCPS);
+    tell(&QGetFileThread::accessFTP, &QWaitDialog::On_AccessFTP);
+    tell(&QGetFileThread::accessSNAP, &QWaitDialog::On_AccessSNAP);
+    tell(&QGetFileThread::accessQrtWeb, &QWaitDialog::On_AccessQrtWeb);
+    tell(&QGetFileThread::accessQrtFTS, &QWaitDialog::On_AccessQrtFTS);
+    tell(&QGetFileThread::accessQrtDMS, &QWaitDialog::On_AccessQrtDMS);
+    tell(&QGetFileThread::accessQrtSGS, &QWaitDialog::On_AccessQrtSGS);
+    tell(&QGetFileThread::ProgressSignal, &QWaitDialog::On_ProgressSignal);
+    tell(&QGetFileThread::ProgressError, &QWaitDialog::On_ProgressSendError);
+}
+
+void QGetFileThread::DisconnectWaitDialog(QWaitDialog* dialog) {
+    std::lock_guard lock(m_dialogLock);
+    if (m_dialog == dialog) m_dialog = nullptr;
+}

@@ -1,0 +1,89 @@
+#include <QComboBox>
+#include <QPushButton>
+
+#include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/shell/widgets/InputRules.h"
+#include "platform/windows/Paths.h"
+#include "tests/support/Client.h"
+#include "tests/support/ShownMessages.h"
+
+using zunp_client::CDataCenter;
+
+namespace {
+
+const std::vector<std::string> kReachable = {"--all-addresses"};
+
+class Login : public ClientTest {
+  protected:
+    QString address() { return m_login->findChild<QComboBox*>("m_comboBoxIP")->currentText(); }
+    bool canLogIn() { return m_login->findChild<QPushButton*>("pushButton_Login")->isEnabled(); }
+};
+
+TEST_F(Login, FetchesTheConfigurationAndSetsTheReportAddress) {
+    FakeAgent agent(kReachable);
+    ASSERT_EQ(logIn(agent.port()), 1);
+
+    std::string mirrored;
+    windows::readFileWhole(GetModulePath() + R"(\opt\PLX\PTS\PicService\MapDisk.bat)", mirrored);
+    EXPECT_EQ(mirrored, agent.read("PTS/PicService/MapDisk.bat"));
+    std::string reported;
+    CDataCenter::Instance()->GetSGSConfig()->GetValue(1, reported);
+    EXPECT_NE(reported.find(address().toStdString()), reported.npos) << reported;
+    CDataCenter::Instance()->GetLogin()->GetValue(4, reported);
+    EXPECT_EQ(reported, std::to_string(agent.port()));
+}
+
+TEST_F(Login, ComesBackAfterARefusalAndWorksThen) {
+    ShownMessages messages;
+    {
+        FakeAgent refusing({"--all-addresses", "--refuse"});
+        EXPECT_EQ(logIn(refusing.port()), -1);
+        EXPECT_EQ(
+            messages.take(),
+            "Cfgdesk Tool: It has another client,now it is exiting,please try it again later!");
+    }
+    EXPECT_TRUE(canLogIn());
+    FakeAgent agent(kReachable);
+    EXPECT_EQ(logIn(agent.port()), 1);
+    EXPECT_EQ(messages.take(), "");
+}
+
+TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
+    ShownMessages messages;
+    FakeAgent gone(kReachable);
+    gone.stop();
+    EXPECT_EQ(logIn(gone.port()), -1);
+
+    FakeAgent slow({"--all-addresses", "--delay", "1"});
+    whenOpen<QWaitDialog>([&](QWaitDialog& progress) {
+        EXPECT_TRUE(slow.awaitLog("login accepted"));
+        progress.reject();  // what the Esc key does
+    });
+    EXPECT_EQ(logIn(slow.port()), -1);
+
+    FakeAgent agent(kReachable);
+    EXPECT_EQ(logIn(agent.port()), 1);
+    EXPECT_EQ(messages.take(), "");
+}
+
+TEST_F(Login, ChecksTheInput) {
+    ShownMessages messages;
+    auto* addresses = m_login->findChild<QComboBox*>("m_comboBoxIP");
+    auto* port = m_login->findChild<QLineEdit*>("m_lineEditPort");
+    EXPECT_EQ(port->text(), "9092");
+    EXPECT_TRUE(input::matches(input::kIpv4, address()));
+    port->clear();
+    for (auto [text, message] :
+         {std::pair{"10.0.0.1", "Port Can not be Null!"}, {"", "IP Can not be Null!"}}) {
+        addresses->addItem(text);
+        addresses->setCurrentIndex(addresses->count() - 1);
+        m_login->On_Button_Login_Clicked();
+        EXPECT_EQ(messages.take(), QString("CfgdeskTool: ") + message);
+    }
+    port->setText("9092");
+    addresses->setItemText(addresses->currentIndex(), "10.0.0.300");
+    m_login->On_Button_Login_Clicked();
+    EXPECT_EQ(messages.take(), "CfgdeskTool: IP is Error!");
+}
+
+}  // namespace

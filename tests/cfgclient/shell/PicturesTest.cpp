@@ -1,0 +1,35 @@
+#include "tests/support/Pictures.h"
+
+#include <QMessageBox>
+
+#include "cfgclient/shell/LoginDialog.h"
+#include "cfgclient/shell/WaitDialog.h"
+#include "cfgclient/shell/widgets/MessageBox.h"
+#include "tests/support/Client.h"
+
+namespace {
+
+TEST_F(ClientTest, TextsOfTheShellFitInBothLanguages) {
+    inEachLanguage([&](const QString& language) {
+        openLogin();
+        takePicture(*m_login, "login-" + language);
+        QWaitDialog progress;
+        progress.On_ProgressSignal(4);
+        takePicture(progress, "progress-" + language);
+        progress.hide();
+        m_login->hide();
+
+        whenOpen<QMessageBox>([&](QMessageBox& box) {
+            takePicture(box, "warning-" + language);
+            box.close();
+        });
+        showWarning(QLoginDialog::tr("Cfgdesk Tool"), QLoginDialog::tr("PLX net cut down"));
+        whenOpen<QMessageBox>([&](QMessageBox& box) {
+            takePicture(box, "question-" + language);
+            box.close();
+        });
+        AskYesNo(QCoreApplication::translate("QMainDialog", "Do you want to exit ?"), 1);
+    });
+}
+
+}  // namespace

@@ -1,0 +1,52 @@
+#include "cfgclient/backend/documents/DataCenter.h"
+#include "tests/support/Client.h"
+#include "tests/support/ShownMessages.h"
+
+using zunp_client::CDataCenter;
+
+namespace {
+
+int save() {
+    QWaitDialog progress;
+    progress.StartSaveConfig();
+    return progress.exec();
+}
+
+TEST_F(ClientTest, SavesAgainAfterAFailedSaveAndANewLogin) {
+    auto agent = std::make_unique<FakeAgent>(std::vector<std::string>{"--all-addresses"});
+    ASSERT_EQ(logIn(agent->port()), 1);
+    CDataCenter::Instance()->GetCmsConfig()->SetValue(1, "4711");
+    CDataCenter::Instance()->GetCmsConfig()->Save();
+    EXPECT_EQ(save(), 1);
+    EXPECT_NE(agent->read("CMS/CMS.xml").find("4711"), std::string::npos);
+
+    ShownMessages messages;
+    agent->stop();
+    EXPECT_EQ(save(), 0);
+    EXPECT_TRUE(
+        messages.take().contains("Notice: Save config error,please check the net or config files"));
+
+    agent = std::make_unique<FakeAgent>(std::vector<std::string>{"--all-addresses"});
+    openLogin();
+    ASSERT_EQ(logIn(agent->port()), 1);
+    EXPECT_EQ(save(), 1);
+    EXPECT_EQ(messages.take(), "");
+}
+
+// The upload goes on behind a dialog that was left; its end is not the next one's.
+TEST_F(ClientTest, ADialogHearsOfItsOwnOperationOnly) {
+    FakeAgent agent({"--all-addresses"});
+    ASSERT_EQ(logIn(agent.port()), 1);
+    QWaitDialog left;
+    whenOpen<QWaitDialog>([](QWaitDialog& dialog) { dialog.reject(); });
+    left.StartSaveConfig();
+    EXPECT_EQ(left.exec(), 0);
+
+    QWaitDialog next;
+    next.SetFormatDisk("Disk1 & more");  // refused, nothing is sent
+    next.StartFormatDisk();
+    EXPECT_EQ(next.exec(), 0);
+    EXPECT_EQ(agent.log().find("run "), std::string::npos);
+}
+
+}  // namespace
