@@ -257,18 +257,15 @@ void QGetFileThread::sendHeartBeat() {
     KBL_LOG(4, "SendHeartBeat: Result = %d  \n", result);
 }
 
-void QGetFileThread::sendDueHeartBeat() {
-    if (m_heartBeatDue.exchange(false)) sendHeartBeat();
-}
-
 // On the GUI thread, which never waits for a file that is on its way.
 void QGetFileThread::HeartBeatTimer() {
-    auto client = CZunpNetClient::Instance();
-    std::unique_lock message(client->MessageLock(), std::try_to_lock);
-    if (message)
-        sendHeartBeat();
-    else
-        m_heartBeatDue = true;
+    int result = m_operations->heartBeat.TrySendHeartBeat();
+    m_heartBeatDue = result == 1;
+    KBL_LOG(4, "SendHeartBeat: Result = %d  \n", result);
+}
+
+void QGetFileThread::sendDueHeartBeat() {
+    if (m_heartBeatDue.exchange(false)) sendHeartBeat();
 }
 
 template <typename... Arguments>

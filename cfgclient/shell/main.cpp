@@ -5,9 +5,8 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/backend/zunp/QtClientNetExceptNotify.h"
 #include "cfgclient/backend/zunp/ZunpNetClient.h"
-#include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/shell/GetFileThread.h"
-#include "cfgclient/shell/LoginDialog.h"
+#include "cfgclient/shell/RunWindows.h"
 #include "cfgclient/shell/StartUp.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/crash/CrashDumper.h"
@@ -26,22 +25,6 @@ void loadOwnDocuments() {
     CDataCenter::Instance()->GetLogin()->Load(history.c_str(), static_cast<int>(history.size()),
                                               &status);
     CDataCenter::Instance()->GetUi()->Load("ui.dll", 6, &status);
-}
-
-// Until the login succeeds or the user leaves; then the main window, until it is closed.
-void runWindows(opt_net::CQtClientNetExceptNotify& notifier) {
-    QLoginDialog login;
-    notifier.SetReceiver(&login);
-    int result;
-    do {
-        result = login.exec();
-    } while (result == -1 || result == -2);
-    if (result != QDialog::Accepted) return;
-
-    QMainDialog window;
-    notifier.SetReceiver(&window);
-    window.show();
-    QApplication::exec();
 }
 
 }  // namespace

@@ -53,6 +53,7 @@ class ClientTest : public testing::Test {
     }
     ~ClientTest() override {
         m_login.reset();
+        QGetFileThread::Instance()->wait();
         opt_net::CZunpNetClient::ReleaseInstance();
         QGetFileThread::DestroyInstance();
     }

@@ -15,11 +15,6 @@ constexpr char kStartScript[] = "/PLX/Util/startup.sh";
 constexpr char kStopScript[] = "/PLX/Util/shutdown.sh";
 constexpr char kInBackground[] = " &";
 
-// Between two files, so that a waiting heartbeat gets its turn.
-void letOthersSend() {
-    AX_Sleep(5);
-}
-
 }  // namespace
 
 COptCommon::COptCommon() {
@@ -114,9 +109,13 @@ int COptCommon::SetAllConfig() {
             m_sendFailed = true;
         }
         ++m_doneCount;
-        letOthersSend();
+        AfterFile();
     }
     return 0;
+}
+
+void COptCommon::AfterFile() {
+    AX_Sleep(5);
 }
 
 int COptCommon::SendConfigFile(int id) {

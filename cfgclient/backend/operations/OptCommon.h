@@ -53,6 +53,11 @@ class COptCommon : public COptCallBackBase {
     int OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
                           uint32_t* flags) override;
 
+  protected:
+    // Runs after each file of an upload, when nothing else is on its way: what had to wait
+    // for the file can be sent here.
+    virtual void AfterFile();
+
   private:
     using Names = CZunpCallBackFile::Names;
 

@@ -29,7 +29,7 @@ int COptHeartBeat::SendHeartBeat() {
 int COptHeartBeat::TrySendHeartBeat() {
     auto client = CZunpNetClient::Instance();
     std::unique_lock message(client->MessageLock(), std::try_to_lock);
-    return message ? SendHeartBeat() : 0;
+    return message ? SendHeartBeat() : 1;
 }
 
 int COptHeartBeat::OnMessageCallBack(kbl::DSocketId socket, int, const char* data, int size,

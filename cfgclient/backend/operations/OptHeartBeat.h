@@ -11,7 +11,7 @@ namespace opt_net {
 class COptHeartBeat : public COptCallBackBase {
   public:
     int SendHeartBeat();  // 0 sent, -1 failed
-    // For the GUI thread: sends nothing, and returns 0, while another message is on its way.
+    // For the GUI thread: 1, and nothing is sent, while another message is on its way.
     int TrySendHeartBeat();
 
     // What the agent answered last; true before.

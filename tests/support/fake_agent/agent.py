@@ -35,7 +35,7 @@ class Agent:
     def __init__(self, options):
         self.options = options
         self.root = options.root.resolve()
-        self.disks = DiskTool(self.root)
+        self.disks = DiskTool(self.root, options.format_step)
         self.files_sent = 0
         self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
                          zunp.SEND_FILE: self.store_file, zunp.EXEC: self.execute}
@@ -157,9 +157,13 @@ def main():
     parser = argparse.ArgumentParser(description=__doc__)
     parser.add_argument("root", type=pathlib.Path, help="folder that is served as the install root")
     parser.add_argument("--port", type=int, default=0, help="0 takes a free one")
+    parser.add_argument("--all-addresses", action="store_true",
+                        help="listen at all of this machine's addresses, for its own clients only")
     parser.add_argument("--password", default="VexaTorn", help="of the login")
     parser.add_argument("--refuse", action="store_true", help="refuse every login")
     parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
+    parser.add_argument("--format-step", type=int, default=45,
+                        help="percent that a format gets on between two looks at its progress")
     parser.add_argument("--fault", choices=sorted(FAULTS), help="how one file is sent wrongly")
     parser.add_argument("--fault-at", type=int, default=1, help="which file, counted from 1")
     parser.add_argument("--log", type=argparse.FileType("w"), default=sys.stderr)
@@ -168,12 +172,14 @@ def main():
     if not options.root.exists():
         shutil.copytree(SAMPLE, options.root)
     agent = Agent(options)
-    with socket.create_server(("127.0.0.1", options.port)) as server:
+    address = "0.0.0.0" if options.all_addresses else "127.0.0.1"
+    with socket.create_server((address, options.port)) as server:
         print("port", server.getsockname()[1], flush=True)
         while True:
-            connection, _ = server.accept()
+            connection, peer = server.accept()
             with connection:
-                agent.serve(connection)
+                if peer[0] == connection.getsockname()[0]:
+                    agent.serve(connection)
 
 
 if __name__ == "__main__":

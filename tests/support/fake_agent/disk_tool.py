@@ -8,8 +8,9 @@ GIB = "({:.2f}GB)"
 class DiskTool:
     """Knows the server's disks. Its output goes into files below the server's root."""
 
-    def __init__(self, root):
+    def __init__(self, root, step):
         self.root = root
+        self.step = step
         self.raw = {"Disk1": ("PhysicalDrive1", 500.0), "Disk2": ("PhysicalDrive2", 9.0),
                     "Disk3": ("PhysicalDrive3", 4.0)}
         self.formatted = {"Disk0": ("PhysicalDrive0", 1000.0)}
@@ -36,7 +37,7 @@ class DiskTool:
         """Called after a file was sent: a running format gets on by one step for each look."""
         if not self.formatting or path != self.progress_file:
             return
-        self.percent = min(100, self.percent + 45)
+        self.percent = min(100, self.percent + self.step)
         self._write_progress()
         if self.percent == 100:
             disk = self.raw.pop(self.formatting, None)
