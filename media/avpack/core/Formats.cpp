@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "media/avpack/navpacket/NavPacket.h"
+#include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/avpack/tspacket/TsPacket.h"
 #include "media/avpack/wavpacket/WavPacket.h"
 
@@ -51,7 +52,7 @@ constexpr Format kFormats[] = {
     {SG_STREAM_TYPE_NVPS, "NVPS", ""},
     {SG_STREAM_TYPE_GAYSPS, "GAYSPS", ""},
 
-    {SG_STREAM_TYPE_RTP, "RTP", ""},
+    {SG_STREAM_TYPE_RTP, "RTP", "", make<CRtpPacket>},
 
     {SG_STREAM_TYPE_TS, "TS", "", make<CTsPacket>, false},
 };

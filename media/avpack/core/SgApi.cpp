@@ -1,12 +1,20 @@
 #include <new>
 
 #include "media/avpack/core/Formats.h"
+#include "media/avpack/rtppacket/RtpParams.h"
 
 namespace Norvale::Avpack {
 namespace {
 
 CPackage* writerOf(void* handle) {
     return static_cast<CPackage*>(handle);
+}
+
+// The writer, when the parameters of the given type are its own.
+CRtpPacket* withParams(void* handle, unsigned type) {
+    const bool has =
+        writerOf(handle)->type() == SG_STREAM_TYPE_RTP && type == SG_RTP_PARAM_TYPE_PACKAGE;
+    return has ? static_cast<CRtpPacket*>(writerOf(handle)) : nullptr;
 }
 
 // Nothing is thrown at callers, who may be written in C.
@@ -67,16 +75,26 @@ int SG_GetBackup(void* handle, SGOutputData* output) {
     return withoutThrowing([&] { return writerOf(handle)->GetFileHeader(output); });
 }
 
-int SG_GetParam(void* handle, unsigned int, void* param, unsigned int* size) {
+int SG_GetParam(void* handle, unsigned int type, void* param, unsigned int* size) {
     if (!handle) return SG_ERR_HANDLE_EMPTY;
     if (!param || !size) return SG_ERR_PARAM_ERR;
-    *size = 0;
+    CRtpPacket* rtp = withParams(handle, type);
+    if (rtp && *size < sizeof(SGRtpPackageParam)) return SG_ERR_PARAM_ERR;
+    if (rtp) getRtpParams(*rtp, *static_cast<SGRtpPackageParam*>(param));
+    *size = rtp ? sizeof(SGRtpPackageParam) : 0;
     return SG_ERR_NOERR;
 }
 
-int SG_SetParam(void* handle, unsigned int, const void* param, unsigned int) {
+int SG_SetParam(void* handle, unsigned int type, const void* param, unsigned int size) {
     if (!handle) return SG_ERR_HANDLE_EMPTY;
-    return param ? SG_ERR_NOERR : SG_ERR_PARAM_ERR;
+    if (!param) return SG_ERR_PARAM_ERR;
+    CRtpPacket* rtp = withParams(handle, type);
+    if (!rtp) return SG_ERR_NOERR;
+    if (size < sizeof(SGRtpPackageParam)) return SG_ERR_PARAM_ERR;
+    return withoutThrowing([&]() -> int {
+        bool isSet = setRtpParams(*rtp, *static_cast<const SGRtpPackageParam*>(param));
+        return isSet ? SG_ERR_NOERR : SG_ERR_PARAM_ERR;
+    });
 }
 
 }  // namespace Norvale::Avpack
