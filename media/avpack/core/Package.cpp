@@ -33,7 +33,7 @@ int CPackage::SetDataCallBack(SGDataCB_t callback, void* user) {
 }
 
 int CPackage::InputData(const SGFrameInfo*, Memory::CPacket&) {
-    return SG_ERR_NOERR;
+    return SG_ERR_PARAM_ERR;
 }
 
 int CPackage::SetParam(const void*, int) {

@@ -34,7 +34,7 @@ class CPackage {
     virtual int CreateHeader(const SGHeaderInfo* header, unsigned flags) = 0;
     virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
     // Writes into the caller's packet, whose size is then what was written. Writers without this
-    // form write nothing.
+    // form refuse the frame.
     virtual int InputData(const SGFrameInfo* frame, Memory::CPacket& packet);
     virtual int CreateTailer(const SGTailerInfo* tailer, unsigned flags) = 0;
     virtual int SetParam(const void* data, int length);

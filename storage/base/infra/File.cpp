@@ -169,6 +169,12 @@ bool TFile<Position>::flush() {
 }
 
 template <class Position>
+bool TFile<Position>::handOver() {
+    if (!m_internal->handle || descriptor() < 0) return flush();
+    return std::fflush(static_cast<FILE*>(m_internal->handle)) == 0;
+}
+
+template <class Position>
 long TFile<Position>::seek(long offset, SeekPosition origin) {
     if (!m_internal->handle) return 0;
     long position = static_cast<long>(m_internal->position);

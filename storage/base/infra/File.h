@@ -60,6 +60,9 @@ class TFile {
 
     // True when everything written is on the disk.
     virtual bool flush();
+    // True when the system has everything written: others see it, and the end of this process loses
+    // nothing. Far cheaper than flush.
+    bool handOver();
 
     // The new position, or 0 on failure.
     virtual long seek(long offset, SeekPosition origin);

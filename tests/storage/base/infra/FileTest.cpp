@@ -165,7 +165,18 @@ TEST(LfsFile, TellsThatTheDiskIsFull) {
     CLfsFile file;
     if (!file.open("/dev/full", CLfsFile::modeWrite)) GTEST_SKIP() << "no /dev/full here";
     EXPECT_EQ(file.write("x", 1), 1) << "it is still in the stream";
+    EXPECT_FALSE(file.handOver());
     EXPECT_FALSE(file.flush());
+}
+
+TEST(LfsFile, ShowsOthersWhatItHandsOver) {
+    TempFolder folder;
+    CLfsFile file;
+    EXPECT_FALSE(file.handOver());
+    ASSERT_TRUE(file.open(folder.path("a").c_str(), CLfsFile::modeWrite));
+    file.write("text", 4);
+    EXPECT_TRUE(file.handOver());
+    EXPECT_EQ(folder.read("a"), "text");
 }
 
 TEST(LfsFile, HoldsPositionsBeyond32Bits) {

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "media/avpack/core/Package.h"
+#include "media/avpack/include/AvpackComponents.h"
+#include "storage/base/infra/File.h"
+
+namespace Norvale::Avpack {
+
+// The file writers as a component: puts the output into a file, or hands it to a procedure when no
+// file is open. Used by one thread at a time, but for getbackup where the writer allows it.
+class CFilePackage : public IFilePackage {
+  public:
+    explicit CFilePackage(const Infra::CString& format);  // without a writer for an unknown name
+
+    Infra::CVersion getVersion() override;
+    bool open(const char* file) override;
+    bool inputFrame(const void* data, unsigned length, const AttrMap& frame) override;
+    bool close() override;
+    bool open(Proc proc) override;
+    bool getbackup(Memory::TSharedPtr<IAvpackData>& data, AttrMap& place) override;
+
+    class CFactory : public IFactory {
+      public:
+        CFactory() { registerFactory("FilePackage"); }
+        ~CFactory() override { unregisterFactory("FilePackage"); }
+        const char* clsid() override { return "Local"; }
+        IFilePackage* create(const Infra::CString& format) override {
+            return new CFilePackage(format);
+        }
+    };
+
+  private:
+    static void FileDataCB(SGOutputData* output, void* user);
+    void write(const SGOutputData& output);
+    bool begin();
+
+    Infra::CLfsFile m_file;
+    Proc m_proc;
+    bool m_isOpen = false;    // a header was written, and no tailer yet
+    bool m_isBroken = false;  // the file couldn't take everything; it gets nothing more
+    std::unique_ptr<CPackage> m_handle;
+};
+
+}  // namespace Norvale::Avpack
