@@ -165,8 +165,9 @@ TEST(LfsFile, TellsThatTheDiskIsFull) {
     CLfsFile file;
     if (!file.open("/dev/full", CLfsFile::modeWrite)) GTEST_SKIP() << "no /dev/full here";
     EXPECT_EQ(file.write("x", 1), 1) << "it is still in the stream";
-    EXPECT_FALSE(file.handOver());
     EXPECT_FALSE(file.flush());
+    file.write("x", 1);
+    EXPECT_FALSE(file.handOver());
 }
 
 TEST(LfsFile, ShowsOthersWhatItHandsOver) {
