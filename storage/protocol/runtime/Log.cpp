@@ -1,41 +1,75 @@
 #include "storage/protocol/runtime/Log.h"
 
+#include <atomic>
 #include <cstdarg>
 #include <cstdio>
 
 #include "storage/base/infra/Log.h"
+#include "storage/protocol/runtime/LineStamp.h"
+#include "storage/protocol/runtime/LogWriter.h"
 
 namespace Norvale::ZELK {
 namespace {
 
-// Formats the line and hands it to the base runtime's log, as text that is not formatted again.
-int forward(Infra::LogLevel level, int (*log)(const char*, ...), const char* format, va_list args) {
-    if (!Infra::isLevelPrinted(level)) return 0;
-    char line[8192];
-    vsnprintf(line, sizeof line, format, args);
-    return log("%s", line);
+struct Level {
+    int number;  // printed when the print level is at least this
+    const char* word;
+    const char* colour;  // escape of a terminal
+    int (*infraLog)(const char*, ...);
+};
+
+constinit std::atomic<int> s_printLevel{Infra::logLevelInfo};
+// The last text ended its line; the next one begins a new line, with time and level in front.
+constinit std::atomic<bool> s_lineComplete{true};
+
+int print(const Level& level, const char* format, va_list args) {
+    constexpr size_t kLineSize = 8192;
+    char line[kLineSize];
+    CLog& log = *CLog::instance();
+    if (log.getUseInfroLog()) {
+        if (!Infra::isLevelPrinted(level.number)) return 0;
+        vsnprintf(line, kLineSize, format, args);
+        return level.infraLog("%s", line);
+    }
+    if (s_printLevel.load(std::memory_order_relaxed) < level.number) return 0;
+
+    size_t length = 0;
+    if (s_lineComplete.load(std::memory_order_relaxed)) {
+        fputs(level.colour, stdout);
+        length = snprintf(line, kLineSize, "%s|%s", currentLineStamp().time, level.word);
+    }
+    const int textLength = vsnprintf(line + length, kLineSize - length, format, args);
+    if (textLength < 0) line[length] = '\0';  // the text cannot be expressed in this locale
+    length += textLength < 0 ? 0 : textLength;
+    log.logMessage(line);
+
+    const bool complete = length >= kLineSize || (length > 0 && line[length - 1] == '\n');
+    s_lineComplete.store(complete, std::memory_order_relaxed);
+    if (complete) fputs("\033[0m", stdout);
+    return static_cast<int>(length);
 }
 
 }  // namespace
 
-#define LEVEL_FUNCTION(name, level, log)                \
-    int name(const char* format, ...) {                 \
-        va_list args;                                   \
-        va_start(args, format);                         \
-        int length = forward(level, log, format, args); \
-        va_end(args);                                   \
-        return length;                                  \
+#define LEVEL_FUNCTION(name, ...)                              \
+    int name(const char* format, ...) {                        \
+        va_list args;                                          \
+        va_start(args, format);                                \
+        const int length = print({__VA_ARGS__}, format, args); \
+        va_end(args);                                          \
+        return length;                                         \
     }
 
-LEVEL_FUNCTION(zelkLogFatal, Infra::logLevelFatal, Infra::logFatal)
-LEVEL_FUNCTION(zelkLogError, Infra::logLevelError, Infra::logError)
-LEVEL_FUNCTION(zelkLogWarn, Infra::logLevelWarn, Infra::logWarn)
-LEVEL_FUNCTION(zelkLogInfo, Infra::logLevelInfo, Infra::logInfo)
-LEVEL_FUNCTION(zelkLogTrace, Infra::logLevelTrace, Infra::logTrace)
-LEVEL_FUNCTION(zelkLogDebug, Infra::logLevelDebug, Infra::logDebug)
+LEVEL_FUNCTION(zelkLogFatal, Infra::logLevelFatal, "fatal ", "\033[35;40m", Infra::logFatal)
+LEVEL_FUNCTION(zelkLogError, Infra::logLevelError, "error ", "\033[31;40m", Infra::logError)
+LEVEL_FUNCTION(zelkLogWarn, Infra::logLevelWarn, "warn  ", "\033[33;40m", Infra::logWarn)
+LEVEL_FUNCTION(zelkLogInfo, Infra::logLevelInfo, "info  ", "\033[32;40m", Infra::logInfo)
+LEVEL_FUNCTION(zelkLogTrace, Infra::logLevelTrace, "trace ", "\033[37;40m", Infra::logTrace)
+LEVEL_FUNCTION(zelkLogDebug, Infra::logLevelDebug, "debug ", "\033[36;40m", Infra::logDebug)
 
 void setZelkPrintLogLevel(int level) {
-    Infra::setPrintLogLevel(level);
+    s_printLevel = level;
+    if (CLog::instance()->getUseInfroLog()) Infra::setPrintLogLevel(level);
 }
 
 }  // namespace Norvale::ZELK

@@ -11,6 +11,7 @@
 #include "storage/base/infra/Time.h"
 #include "storage/protocol/runtime/Assert.h"
 #include "storage/protocol/runtime/Log.h"
+#include "storage/protocol/runtime/LogWriter.h"
 
 namespace Norvale::ZELK {
 namespace {
@@ -194,6 +195,7 @@ CTimer::CTimer() : m_threadCount(chooseThreadCount()), m_wheels(new Wheel[m_thre
 }
 
 CTimer* CTimer::create(std::atomic<CTimer*>& service, const char* creator, void (*atExit)()) {
+    CLog::instance();  // made first, so that the log ends after the services
     auto timer = new CTimer;
     service = timer;
     std::atexit(atExit);
