@@ -1,0 +1,139 @@
+// The writers on a minute of 1080p, each into a file, beside ffmpeg copying the same frames into
+// the same container; and the frame container alone with frames of two sizes.
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <vector>
+
+#include "media/avpack/core/Formats.h"
+#include "media/common/Annexb.h"
+
+namespace {
+
+using namespace Norvale;
+using namespace Norvale::Avpack;
+
+const std::filesystem::path kFolder = std::filesystem::temp_directory_path();
+
+// About 8 Mbit/s, made at the first run; the same frames as an MP4 file for ffmpeg.
+const std::string& sourcePath() {
+    static const std::string path = [] {
+        std::string file = kFolder / "avpack_bench.h264", made = file + ".new";
+        std::string encode =
+            "ffmpeg -v error -y -f lavfi -i testsrc2=size=1920x1080:rate=25:duration=60 "
+            "-c:v libx264 -preset ultrafast -x264-params aud=1 -b:v 8M -g 50 -pix_fmt yuv420p "
+            "-f h264 " +
+            made;
+        std::string wrap = "ffmpeg -v error -y -i " + file + " -c copy " + file + ".mp4";
+        if (!std::filesystem::exists(file)) {
+            if (std::system(encode.c_str()) != 0) std::abort();
+            std::filesystem::rename(made, file);
+            if (std::system(wrap.c_str()) != 0) std::abort();
+        }
+        return file;
+    }();
+    return path;
+}
+
+struct Source {
+    std::vector<uint8_t> bytes;
+    std::vector<SGFrameInfo> frames;
+};
+
+// Each picture begins with a delimiter.
+const Source& source() {
+    static const Source source = [] {
+        std::ifstream file(sourcePath(), std::ios::binary);
+        Source s{{std::istreambuf_iterator<char>(file), {}}, {}};
+        for (const Media::NalUnit& unit : Media::NalUnits(s.bytes)) {
+            if (unit.h264Type() == 9) {
+                SGFrameInfo frame{};
+                frame.struct_size = sizeof frame;
+                frame.frame_pointer = &s.bytes[unit.offset];
+                frame.frame_type = SG_FRAME_TYPE_VIDEO;
+                frame.frame_sub_type = SG_FRAME_SUB_TYPE_P;
+                frame.frame_encode = SG_ENCODE_VIDEO_HI_H264;
+                frame.width = 1920, frame.heigth = 1080, frame.frame_rate = 25;
+                s.frames.push_back(frame);
+            }
+            SGFrameInfo& frame = s.frames.back();
+            if (unit.h264Type() == 5) frame.frame_sub_type = SG_FRAME_SUB_TYPE_I;
+            frame.frame_size =
+                static_cast<uint32_t>(unit.bytes.data() + unit.bytes.size() - frame.frame_pointer);
+        }
+        return s;
+    }();
+    return source;
+}
+
+void writePiece(SGOutputData* piece, void* file) {
+    auto* out = static_cast<FILE*>(file);
+    if (piece->offset_type != 1 || piece->offset_pos64 != 0)
+        fseeko(out, piece->offset_pos64, piece->offset_type);
+    fwrite(piece->data_pointer, 1, static_cast<size_t>(piece->data_size), out);
+}
+
+void writeFile(benchmark::State& state, NameKind kind, const char* name) {
+    const Source& input = source();
+    const std::string path = kFolder / (std::string("avpack_bench.out.") + name);
+    for (auto _ : state) {
+        auto writer = makeWriter(kind, name);
+        if (!writer) return state.SkipWithError("there is no such writer yet");
+        FILE* out = fopen(path.c_str(), "wb");
+        writer->SetDataCallBack(writePiece, out);
+        SGHeaderInfo header{};
+        SGTailerInfo tailer{};
+        writer->Init();
+        writer->CreateHeader(&header, 0);
+        for (const SGFrameInfo& frame : input.frames) writer->InputData(&frame, 0u);
+        writer->CreateTailer(&tailer, 0);
+        fclose(out);
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(input.bytes.size()));
+    std::filesystem::remove(path);
+}
+
+void ffmpegCopy(benchmark::State& state, const char* format) {
+    const std::string path = kFolder / (std::string("avpack_bench.ffmpeg.") + format);
+    const std::string command =
+        "ffmpeg -v error -y -i " + sourcePath() + ".mp4 -c copy -f " + format + " " + path;
+    for (auto _ : state)
+        if (std::system(command.c_str()) != 0) state.SkipWithError("ffmpeg failed");
+    state.SetBytesProcessed(state.iterations() *
+                            static_cast<int64_t>(std::filesystem::file_size(sourcePath())));
+    std::filesystem::remove(path);
+}
+
+#define WRITER(kind, name) \
+    BENCHMARK_CAPTURE(writeFile, name, kind, #name)->UseRealTime()->Unit(benchmark::kMillisecond)
+#define FFMPEG(format) \
+    BENCHMARK_CAPTURE(ffmpegCopy, format, #format)->UseRealTime()->Unit(benchmark::kMillisecond)
+
+WRITER(NameKind::File, mp4);
+FFMPEG(mp4);
+WRITER(NameKind::File, mkv);
+FFMPEG(matroska);
+WRITER(NameKind::Stream, ts);
+FFMPEG(mpegts);
+WRITER(NameKind::Stream, ps);
+WRITER(NameKind::File, nav);
+WRITER(NameKind::Stream, rtp);
+
+void navFrames(benchmark::State& state) {
+    std::vector<uint8_t> payload(static_cast<size_t>(state.range(0)), 0x5A);
+    SGFrameInfo frame = source().frames[0];
+    frame.frame_pointer = payload.data();
+    frame.frame_size = static_cast<uint32_t>(payload.size());
+    void* nav = SG_CreateHandle(SG_STREAM_TYPE_NAV, nullptr);
+    for (auto _ : state) SG_InputFrame(nav, &frame);
+    SG_DestroyHandle(nav);
+    state.SetItemsProcessed(state.iterations());
+    state.SetBytesProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(navFrames)->Arg(4 << 10)->Arg(200 << 10);
+
+}  // namespace
