@@ -66,7 +66,7 @@ uint32_t ConvertFrameType(int64_t frameType) {
 }
 
 uint32_t ConvertFrameSubType(int64_t frameSubtype) {
-    return lookUp(kPictureKinds, frameSubtype, SG_FRAME_SUB_TYPE_UNKNOWN);
+    return lookUp(kPictureKinds, frameSubtype, SG_FRAME_SUB_TYPE_UNKNOW);
 }
 
 uint32_t ConvertDataSubType(int64_t frameSubtype) {

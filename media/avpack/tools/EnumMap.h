@@ -10,7 +10,7 @@ namespace Norvale::Avpack {
 
 uint32_t ConvertFrameType(int64_t frameType);  // SG_FRAME_TYPE_UNKNOW for an unknown one
 uint32_t ConvertFrameSubType(
-    int64_t frameSubtype);                       // pictures; SG_FRAME_SUB_TYPE_UNKNOWN for others
+    int64_t frameSubtype);                       // pictures; SG_FRAME_SUB_TYPE_UNKNOW for others
 uint32_t ConvertEncodeType(int64_t encodeType);  // 0 for an unknown one
 
 // The sub kind that the frame container gives to private data; ConvertFrameSubType for data

@@ -4,10 +4,10 @@
 
 #include "media/avpack/include/AvpackComponents.h"
 #include "media/common/NavFormat.h"
-#include "platform/component/ComponentHelper.h"
 #include "platform/component/ComponentTypes.h"
 #include "storage/base/infra/LastError.h"
 #include "tests/support/Bytes.h"
+#include "tests/support/MakeComponent.h"
 #include "tests/support/TempFolder.h"
 
 namespace Norvale::Avpack {
@@ -17,14 +17,9 @@ using namespace Component;
 using Data = Memory::TSharedPtr<IAvpackData>;
 
 template <class Interface>
-TComPtr<Interface> make(const char* factoryName, const char* type) {
+TComPtr<Interface> make(const char* factory, const char* type) {
     initAvpackComponentLibrary();
-    Memory::TSharedPtr<CClient> client;
-    IFactoryUnknown* factory = CComponentHelper::getComponentFactory(factoryName, ClassID::local,
-                                                                     ServerInfo::none, client);
-    if (!factory) return {};
-    return CComponentHelper::makeComponentObject(
-        static_cast<typename Interface::IFactory*>(factory)->create(type), client);
+    return makeComponent<Interface>(factory, type);
 }
 
 std::string textOf(const Data& data) {

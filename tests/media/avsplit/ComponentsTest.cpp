@@ -6,9 +6,9 @@
 
 #include "media/avsplit/components/ParamsAdapter.h"
 #include "media/avsplit/include/AvsplitComponents.h"
-#include "platform/component/ComponentHelper.h"
 #include "platform/component/ComponentTypes.h"
 #include "storage/base/infra/LastError.h"
+#include "tests/support/MakeComponent.h"
 #include "tests/support/media/Samples.h"
 
 namespace Norvale::Avsplit {
@@ -17,14 +17,9 @@ namespace {
 using namespace Component;
 
 template <class Interface>
-TComPtr<Interface> make(const char* factoryName, const char* type) {
+TComPtr<Interface> make(const char* factory, const char* type) {
     initAvsplitComponentLibrary();
-    Memory::TSharedPtr<CClient> client;
-    IFactoryUnknown* factory = CComponentHelper::getComponentFactory(factoryName, ClassID::local,
-                                                                     ServerInfo::none, client);
-    if (!factory) return {};
-    return CComponentHelper::makeComponentObject(
-        static_cast<typename Interface::IFactory*>(factory)->create(type), client);
+    return makeComponent<Interface>(factory, type);
 }
 
 TEST(AvsplitComponent, cutsAStreamIntoFrames) {
