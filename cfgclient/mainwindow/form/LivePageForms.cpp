@@ -2,11 +2,40 @@
 
 namespace {
 
-// These pages have no layout: one group box stands at a fixed place below an empty strip.
-FormColumn placedGroup(FormBuilder& builder, QWidget* page, QGroupBox*& member, const char* name,
-                       const char* title, const QRect& place) {
-    builder.create(page, member, name, title)->setGeometry(place);
-    return {builder, member};
+// Labels and their line edits below one another, in a column each.
+class FieldGrid {
+  public:
+    FieldGrid(FormBuilder& builder, QWidget* parent)
+        : m_builder(builder), m_parent(parent), m_layout(new QGridLayout(parent)) {}
+
+    void add(QLabel*& label, const char* labelName, const char* text, QLineEdit*& edit,
+             const char* editName) {
+        int row = m_layout->rowCount();
+        m_layout->addWidget(m_builder.create(m_parent, label, labelName, text), row, 0);
+        m_layout->addWidget(m_builder.create(m_parent, edit, editName), row, 1);
+    }
+    // Right of the last line edit.
+    void addButton(QPushButton*& button, const char* name, const char* text) {
+        m_layout->addWidget(m_builder.create(m_parent, button, name, text),
+                            m_layout->rowCount() - 1, 2);
+    }
+
+  private:
+    FormBuilder& m_builder;
+    QWidget* m_parent;
+    QGridLayout* m_layout;
+};
+
+// The live pages hold one group box, below an empty strip.
+FieldGrid livePage(FormBuilder& builder, QWidget* page, QGroupBox*& group, const char* name,
+                   const char* title, int height) {
+    FormColumn column(builder, page);
+    column.layout()->setContentsMargins(0, 0, 0, 0);
+    column.layout()->setSpacing(0);
+    column.space(80);
+    column.layout()->addWidget(builder.create(page, group, name, title, atLeast(0, height)));
+    column.fill();
+    return {builder, group};
 }
 
 }  // namespace
@@ -41,83 +70,45 @@ void LivePageForms::buildFtp(FormBuilder& builder) {
     page.space(30);
     QWidget* group = builder.create(page.parent(), NAMED(m_groupBoxFTPConfig), "FTP Path");
     page.layout()->addWidget(group);
-    auto* grid = new QGridLayout(group);
-    auto row = [&](QLabel*& label, const char* labelName, const char* text, QLineEdit*& edit,
-                   const char* editName) {
-        int line = grid->rowCount();
-        grid->addWidget(builder.create(group, label, labelName, text), line, 0);
-        grid->addWidget(builder.create(group, edit, editName), line, 1);
-    };
-    row(NAMED(m_txAlarmpicPath), "Alarm Pic Saving Path:", NAMED(m_edAlarmpicPath));
-    row(NAMED(m_txTagVideoPath), "Tag Video Saving Path:", NAMED(m_edTagVideoPath));
-    row(NAMED(m_txFinancePath), "Finance Path:", NAMED(m_edFinancePath));
+    FieldGrid grid(builder, group);
+    grid.add(NAMED(m_txAlarmpicPath), "Alarm Pic Saving Path:", NAMED(m_edAlarmpicPath));
+    grid.add(NAMED(m_txTagVideoPath), "Tag Video Saving Path:", NAMED(m_edTagVideoPath));
+    grid.add(NAMED(m_txFinancePath), "Finance Path:", NAMED(m_edFinancePath));
     page.fill(393);
 }
 
 void LivePageForms::buildSgs(FormBuilder& builder) {
-    FormColumn group = placedGroup(builder, builder.create(nullptr, NAMED(SgsPage)),
-                                   NAMED(groupBox), "SGS NetConfig", {0, 80, 951, 121});
-    const Look wide = atLeast(90, 0).across(QSizePolicy::Fixed);
-    group.row().add(NAMED(label), "Report IP", wide).add(NAMED(m_editSGSIp)).fill(200);
-    group.row().add(NAMED(label_2), "Inner report IP ", wide).add(NAMED(m_editSGSInnerIp)).fill();
-    group.row()
-        .add(NAMED(label_6), "local.root.path", atLeast(60, 0).across(QSizePolicy::Fixed))
-        .add(NAMED(m_editSGSLocalPath))
-        .add(NAMED(m_btnSGSGetDir), "Browse")
-        .fill(333, QSizePolicy::Preferred);
+    FieldGrid grid = livePage(builder, builder.create(nullptr, NAMED(SgsPage)), NAMED(groupBox),
+                              "SGS NetConfig", 121);
+    grid.add(NAMED(label), "Report IP", NAMED(m_editSGSIp));
+    grid.add(NAMED(label_2), "Inner report IP ", NAMED(m_editSGSInnerIp));
+    grid.add(NAMED(label_6), "local.root.path", NAMED(m_editSGSLocalPath));
+    grid.addButton(NAMED(m_btnSGSGetDir), "Browse");
 }
 
 void LivePageForms::buildQrtDms(FormBuilder& builder) {
-    FormColumn group = placedGroup(builder, builder.create(nullptr, NAMED(QrtDmsPage)),
-                                   NAMED(groupBox_2), "QRT_DMS Config", {0, 80, 971, 111});
-    group.row()
-        .add(NAMED(label_3), "DevReportIP", atLeast(84, 0))
-        .add(NAMED(m_editQrtDmsDevIp))
-        .fill();
-    group.row()
-        .add(NAMED(m_editQrtDmsPort), "ClientReportIP", atLeast(30, 0))
-        .add(NAMED(m_editQrtDmsClientIp))
-        .fill();
+    FieldGrid grid = livePage(builder, builder.create(nullptr, NAMED(QrtDmsPage)),
+                              NAMED(groupBox_2), "QRT_DMS Config", 111);
+    grid.add(NAMED(label_3), "DevReportIP", NAMED(m_editQrtDmsDevIp));
+    grid.add(NAMED(m_editQrtDmsPort), "ClientReportIP", NAMED(m_editQrtDmsClientIp));
 }
 
 void LivePageForms::buildQrtWeb(FormBuilder& builder) {
-    FormColumn group = placedGroup(builder, builder.create(nullptr, NAMED(QrtWebPage)),
-                                   NAMED(groupBox_3), "QRT_Web Config", {0, 80, 941, 311});
-    const Look label = fixedAtLeast(102, 30);
-    group.row()
-        .add(NAMED(SqlURL), "JDBC_URL", fixedAtLeast(102, 33).across(QSizePolicy::Preferred))
-        .add(NAMED(m_editQrtWebUrl));
-    SqlURL->setLayoutDirection(Qt::LeftToRight);
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_3), "PLX_T_ADDRESS", label)
-        .add(NAMED(m_editQrtWebInAddr));
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_5), "PLX_T_OUT_ADDRESS", fixedAtLeast(60, 30))
-        .add(NAMED(m_editQrtWebOutAddr));
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_7), "FILE_SERVER_PATH", label)
-        .add(NAMED(m_editQrtServerPath));
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_9), "FILE_VISIT_PATH", label)
-        .add(NAMED(m_editQrtWebVisitPath));
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_11), "FILE_DELETE_PATH", label)
-        .add(NAMED(m_editQrtDelPath));
-    group.row()
-        .add(NAMED(m_editQrtDmsPort_12), "MESSAGE_PATH", label)
-        .add(NAMED(m_editQrtWebMessagePath));
+    FieldGrid grid = livePage(builder, builder.create(nullptr, NAMED(QrtWebPage)),
+                              NAMED(groupBox_3), "QRT_Web Config", 311);
+    grid.add(NAMED(SqlURL), "JDBC_URL", NAMED(m_editQrtWebUrl));
+    grid.add(NAMED(m_editQrtDmsPort_3), "PLX_T_ADDRESS", NAMED(m_editQrtWebInAddr));
+    grid.add(NAMED(m_editQrtDmsPort_5), "PLX_T_OUT_ADDRESS", NAMED(m_editQrtWebOutAddr));
+    grid.add(NAMED(m_editQrtDmsPort_7), "FILE_SERVER_PATH", NAMED(m_editQrtServerPath));
+    grid.add(NAMED(m_editQrtDmsPort_9), "FILE_VISIT_PATH", NAMED(m_editQrtWebVisitPath));
+    grid.add(NAMED(m_editQrtDmsPort_11), "FILE_DELETE_PATH", NAMED(m_editQrtDelPath));
+    grid.add(NAMED(m_editQrtDmsPort_12), "MESSAGE_PATH", NAMED(m_editQrtWebMessagePath));
 }
 
 void LivePageForms::buildFts(FormBuilder& builder) {
-    FormColumn group = placedGroup(builder, builder.create(nullptr, NAMED(FTS)), NAMED(groupBox_4),
-                                   "QRT FTS NetConfig", {0, 80, 971, 111});
-    group.row()
-        .add(NAMED(label_4), "Report IP", atLeast(90, 0).across(QSizePolicy::Fixed))
-        .add(NAMED(m_editQrtFTSIp))
-        .fill();
-    group.row()
-        .add(NAMED(label_5), "local.root.path", atLeast(60, 0).across(QSizePolicy::Fixed))
-        .add(NAMED(m_editQrtFtsLocalPath))
-        .add(NAMED(m_btnQrtGetDir), "Browse")
-        .fill(347, QSizePolicy::Preferred);
+    FieldGrid grid = livePage(builder, builder.create(nullptr, NAMED(FTS)), NAMED(groupBox_4),
+                              "QRT FTS NetConfig", 111);
+    grid.add(NAMED(label_4), "Report IP", NAMED(m_editQrtFTSIp));
+    grid.add(NAMED(label_5), "local.root.path", NAMED(m_editQrtFtsLocalPath));
+    grid.addButton(NAMED(m_btnQrtGetDir), "Browse");
 }

@@ -1,5 +1,6 @@
 #include "cfgclient/mainwindow/form/MainForm.h"
 
+#include <QButtonGroup>
 #include <QCoreApplication>
 
 void Ui_QMainDialog::setupUi(QMainWindow* window) {
@@ -13,7 +14,7 @@ void Ui_QMainDialog::setupUi(QMainWindow* window) {
     FormBuilder builder(m_texts);
     builder.create(window, NAMED(centralWidget), nullptr,
                    Look{.min = {800, 0},
-                        .max = {800, 600},
+                        .max = {800, 605},
                         .horizontal = QSizePolicy::Fixed,
                         .vertical = QSizePolicy::Maximum});
     auto* rows = new QVBoxLayout(centralWidget);
@@ -87,11 +88,15 @@ void Ui_QMainDialog::buildHeader(FormBuilder& builder, QVBoxLayout* rows) {
 void Ui_QMainDialog::buildNavigation(FormBuilder& builder, QHBoxLayout* body) {
     auto* column = new QVBoxLayout;
     column->setContentsMargins(0, 4, 0, 0);
+    column->addSpacing(70);  // level with the live pages' group boxes
     body->addLayout(column);
+    // Without a group of their own, a click would also reach the radio buttons on the pages.
+    auto* choices = new QButtonGroup(centralWidget);
     const Look plain;
     const Look firm{.horizontal = QSizePolicy::Minimum, .vertical = QSizePolicy::Fixed};
     auto button = [&](QRadioButton*& member, const char* name, const char* text, const Look& look) {
         column->addWidget(builder.create(centralWidget, member, name, text, look));
+        choices->addButton(member);
     };
     button(NAMED(m_radioButtonDMSConfig), "DMS Config", firm);
     button(NAMED(m_radioButtonCMSConfig), "CMS Config", plain);
@@ -119,6 +124,7 @@ void Ui_QMainDialog::buildNavigation(FormBuilder& builder, QHBoxLayout* body) {
     button(NAMED(m_radioButtonQrtDMSConfig), "QDMS Config", plain);
     button(NAMED(m_radioButtonQrtWebConfig), "QWeb Config", plain);
     button(NAMED(m_radioButtonQrtFTSConfig), "QFTS Config", plain);
+    column->addStretch();  // few of them are shown
 }
 
 // The order of the pages is their index; the rest of the window selects them by it.

@@ -39,10 +39,12 @@ TEST_F(MainForm, PagesStandInTheirOrder) {
 }
 
 TEST_F(MainForm, NavigationAndTimeServiceChooseApart) {
-    ui.m_radioButtonDMSConfig->setChecked(true);
-    ui.m_rdDisable->setChecked(true);
-    EXPECT_TRUE(ui.m_radioButtonDMSConfig->isChecked());
-    ui.m_radioButtonSGSConfig->setChecked(true);
+    ui.m_rdDisable->click();
+    for (QRadioButton* page : {ui.m_radioButtonDMSConfig, ui.m_radioButtonSGSConfig}) {
+        page->click();
+        page->click();
+        EXPECT_TRUE(page->isChecked());
+    }
     EXPECT_FALSE(ui.m_radioButtonDMSConfig->isChecked());
     EXPECT_TRUE(ui.m_rdDisable->isChecked());
 }
