@@ -334,12 +334,12 @@ TEST(NVAVStream, DecryptsFramesReadBackFromAFile) {
     };
     void* parser = SP_CreateFileParserEx(SP_STREAM_TYPE_NVSTD, path.c_str(), onIndex, &done);
     ASSERT_NE(parser, nullptr);
+    unsigned char key[16] = {};
+    EXPECT_EQ(SP_FileEncryptKey(parser, 1, key, 16), SP_SUCCESS);  // while the file is parsed
     {
         std::unique_lock lock(done.mutex);
         done.changed.wait(lock, [&] { return done.done; });
     }
-    unsigned char key[16] = {};
-    EXPECT_EQ(SP_FileEncryptKey(parser, 1, key, 16), SP_SUCCESS);
     for (int i : {1, 0}) {
         SP_INDEX_INFO index;
         SP_FRAME_INFO frame;
