@@ -10,8 +10,9 @@
 using zunp_client::CDataCenter;
 
 QMainDialog::QMainDialog(QWidget* parent, Qt::WindowFlags flags) : Draggable(parent, flags) {
-    ui.setupUi(this);
+    // Before there are widgets: each of them would be prepared anew for a window of another kind.
     setWindowFlags(Qt::FramelessWindowHint);
+    ui.setupUi(this);
     applyStyleSheet(*this, "skin/theme/style.qss");
     m_bMainMode = QCommon::IsMainMode();
     createWizardDialogs();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -11,9 +12,11 @@
 #include <functional>
 
 #include "cfgclient/shell/StartUp.h"
+#include "cfgclient/shell/SystemUtil.h"
 
 // Runs `show` once in each language of the client, with its look.
 inline void inEachLanguage(const std::function<void(const QString& language)>& show) {
+    ASSERT_EQ(chdir(GetModulePath().c_str()), 0);
     setLook();
     for (int id : {1033, 2052}) {
         LoadTranslators(translationFolder(static_cast<uint16_t>(id)));
