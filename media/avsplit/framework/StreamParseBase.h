@@ -14,7 +14,8 @@ class CStreamParseBase : public IStreamAnalzyer {
     virtual bool CheckFrameID(int id) = 0;
     // Describes the frame whose identifier begins at frameStart. False: it isn't complete yet and
     // will be built again. On true, frameLen bytes from frameStart are in the window and
-    // streamPointer lies behind framePointer by the length of the head.
+    // streamPointer lies behind framePointer by the length of the head. A frame whose end has to be
+    // searched may be built again even then: DoCallBack is the place to count such frames.
     virtual bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;
     // Sets errorFlags. SP_ERROR_FLAGS_LENGTH: the end is to be searched.
     virtual void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;

@@ -46,8 +46,12 @@ bool CRawMPEG4Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_IN
 bool CRawMPEG4Stream::BuildAudioFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
     if (!buildOldAudioBlock(*window, frameStart, m_audioHead, frame)) return false;
     frame.streamType = SP_STREAM_TYPE_AUDIO;
-    frame.frameSeq = ++m_nAudioFrameNumber;
     return true;
+}
+
+void CRawMPEG4Stream::DoCallBack(SP_FRAME_INFO* frame) {
+    if (frame->frameType == SP_FRAME_TYPE_AUDIO) frame->frameSeq = ++m_nAudioFrameNumber;
+    CStreamParseBase::DoCallBack(frame);
 }
 
 // An audio block whose length cannot be right ends at the next identifier.

@@ -19,6 +19,7 @@ class CRawMPEG4Stream : public CStreamParseBase, public CFrameHelper {
     bool IsBorderID(int id) override;
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
+    void DoCallBack(SP_FRAME_INFO* frame) override;
 
   protected:
     explicit CRawMPEG4Stream(OldAudioHead audioHead) : m_audioHead(audioHead) {}

@@ -7,6 +7,7 @@
 #include "media/avsplit/es/MPEG4ESParser.h"
 #include "media/avsplit/es/SvacESParser.h"
 #include "tests/media/avsplit/AnyCut.h"
+#include "tests/media/avsplit/Bits.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/media/Samples.h"
 
@@ -20,18 +21,6 @@ const unsigned char* raw(const std::string& text) {
 template <class Parser>
 int parse(Parser&& parser, const std::string& text, SP_FRAME_INFO& frame) {
     return parser.Parse(raw(text), static_cast<unsigned>(text.size()), frame);
-}
-
-// Puts bits together: {value, width} from the first bit on, filled up with zeros.
-std::string bits(std::initializer_list<std::pair<unsigned, int>> fields) {
-    std::string text(64, '\0');
-    size_t at = 0;
-    for (auto [value, width] : fields)
-        while (width--) {
-            if (value >> width & 1) text[at / 8] |= static_cast<char>(0x80 >> at % 8);
-            ++at;
-        }
-    return text;
 }
 
 TEST(EsParsers, tellTheCodecByTheFirstStartCodeThatSays) {

@@ -5,6 +5,8 @@
 #include <sstream>
 
 #include "tests/media/avsplit/AnyCut.h"
+#include "tests/media/avsplit/Bits.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/media/Samples.h"
 
 namespace {
@@ -93,6 +95,94 @@ TEST_P(RawStreams, areRecognised) {
     std::vector<OwnedFrame> known = parseInBlocks(GetParam().streamType, m_stream, {1400});
     for (size_t size : {size_t{1400}, m_stream.size()})
         EXPECT_TRUE(parseInBlocks(SP_STREAM_TYPE_UNKNOWN, m_stream, {size}) == known) << size;
+}
+
+std::vector<uint8_t> toBytes(const std::string& text) {
+    return {text.begin(), text.end()};
+}
+
+// Pictures of interlaced H.264: T and B are fields, F is a frame.
+std::string h264Pictures(const std::string& kinds) {
+    std::string stream = bytes("00000001 67 4D 00 1E") +
+                         bits({ue(0),
+                               ue(0),
+                               ue(2),
+                               ue(1),
+                               {0, 1},
+                               ue(10),
+                               ue(8),
+                               {0, 1},
+                               {0, 1},
+                               {1, 1},
+                               {0, 1},
+                               {0, 1},
+                               {1, 1}}) +
+                         bytes("00000001 68 CE 3C 80");
+    for (char kind : kinds) {
+        bool isField = kind != 'F';
+        for (unsigned firstBlock : {0, 11})  // two slices
+            stream += bytes("000001 41") + bits({ue(firstBlock),
+                                                 ue(5),
+                                                 ue(0),
+                                                 {0, 4},
+                                                 {isField, 1},
+                                                 {kind == 'B', isField ? 1 : 0},
+                                                 {0xFFFF, 16}});
+    }
+    return stream;
+}
+
+TEST(RawH264, joinsTheFieldsOfAFrame) {
+    constexpr int kHalf = SP_ERROR_FLAGS_FRAME_HALF_BAKED;
+    struct {
+        const char* pictures;
+        std::vector<int> errors;  // of each frame
+    } cases[] = {
+        {"TBTB", {0, 0}}, {"FFF", {0, 0, 0}}, {"TTB", {kHalf, 0}}, {"FTBF", {0, 0, 0}}, {"", {}}};
+    for (const auto& [pictures, errors] : cases) {
+        std::vector<uint8_t> stream = toBytes(h264Pictures(pictures));
+        std::vector<int> found;
+        for (const OwnedFrame& frame : parseInBlocks(SP_STREAM_TYPE_RAW_H264, stream, {9999})) {
+            found.push_back(frame.info.errorFlags);
+            EXPECT_EQ(frame.info.height, 288);
+            EXPECT_EQ(frame.info.frameSubType, 1);
+        }
+        EXPECT_EQ(found, errors) << pictures;
+        EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_RAW_H264, stream, 3), "") << pictures;
+    }
+}
+
+TEST(RawMpeg4, findsAudioBlocksBetweenThePictures) {
+    std::vector<uint8_t> video = sample("plain.m4v");
+    std::vector<OwnedFrame> pictures =
+        parseInBlocks(SP_STREAM_TYPE_RAW_MPEG4, video, {video.size()});
+    std::string block = bytes("000001F0 0E 04 4001") + std::string(320, 'a');
+    std::string wrong = bytes("000001F0 07 63 1000") + std::string(30, 'b');  // says 16 bytes
+    std::string stream;
+    for (size_t i = 0; i < 4; ++i) {
+        stream.append(pictures[i].frame.begin(), pictures[i].frame.end());
+        stream += i % 2 ? wrong : block;
+    }
+    std::vector<uint8_t> mixed = toBytes(stream);
+    std::vector<OwnedFrame> frames = parseInBlocks(SP_STREAM_TYPE_RAW_MPEG4, mixed, {1400});
+    ASSERT_EQ(frames.size(), 8u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_TRUE(frames[2 * i] == pictures[i]) << i;
+
+    const SP_FRAME_INFO& audio = frames[1].info;
+    EXPECT_EQ(audio.frameType, SP_FRAME_TYPE_AUDIO);
+    EXPECT_EQ(audio.streamType, SP_STREAM_TYPE_AUDIO);
+    EXPECT_EQ(audio.frameEncodeType, SP_ENCODE_AUDIO_G711A);
+    EXPECT_EQ(audio.samplesPerSec, 16000);
+    EXPECT_EQ(audio.bitsPerSample, 16);
+    EXPECT_EQ(audio.frameLen, 328);
+    EXPECT_EQ(frames[1].stream, std::vector<uint8_t>(320, 'a'));
+    EXPECT_EQ(frames[5].info.frameSeq, 3);
+    for (size_t i : {3, 7}) {  // the length is wrong: the block ends where the next frame begins
+        EXPECT_EQ(frames[i].info.errorFlags, SP_ERROR_FLAGS_LENGTH);
+        EXPECT_EQ(frames[i].info.frameLen, 38);
+        EXPECT_EQ(frames[i].info.samplesPerSec, 8000);  // code 99 is none
+    }
+    EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_RAW_MPEG4, mixed, 5), "");
 }
 
 }  // namespace
