@@ -1,0 +1,352 @@
+#include "storage/protocol/transport/Connection.h"
+
+#include <algorithm>
+#include <climits>
+#include <utility>
+
+#include "storage/base/net/Event.h"
+#include "storage/base/net/SockAddrStorage.h"
+#include "storage/protocol/runtime/Log.h"
+
+namespace Norvale::ZELK {
+
+using namespace NetFramework;
+using Infra::CGuard;
+
+namespace {
+
+// Beyond the first pair packets are refused, and wanted again from the second on.
+constexpr size_t kMaxQueued = 19;
+constexpr uint64_t kMaxQueuedBytes = 4 << 20;
+constexpr size_t kResumeQueued = 10;
+constexpr uint64_t kResumeQueuedBytes = 2 << 20;
+
+constexpr uint32_t kMinSendSize = 16384;
+constexpr int kNoEvent = -1;
+
+}  // namespace
+
+CConnection::CConnection(const StateProc& stateProc)
+    : m_stateProc(stateProc), m_recvSize(m_parser.getLength()) {}
+
+void CConnection::raise(int event, const Packet& packet) {
+    if (event != kNoEvent) m_stateProc(event, packet);
+}
+
+int CConnection::setConnectOption(uint32_t timeoutMs, bool sync) {
+    CGuard guard(m_mutex);
+    if (m_state != connInit || m_sock.IsValid()) return 0;
+    m_connectTimeout = timeoutMs;
+    m_syncConnect = sync;
+    return 1;
+}
+
+int CConnection::setSendBufSize(uint32_t size) {
+    CGuard guard(m_mutex);
+    m_sendSize = std::max(size, kMinSendSize);
+    if (m_sock.IsValid()) m_sock.SetSockSendBuf(m_sendSize);
+    return 1;
+}
+
+int CConnection::setRecvBufSize(uint32_t size) {
+    CGuard guard(m_mutex);
+    m_recvSize = size;
+    if (!m_sock.IsValid() || applyRecvSize()) return 1;
+    zelkLogWarn("#%d,CConnection::setRecvBufSize %d error!\n", 0, 105);
+    return 0;
+}
+
+int CConnection::setNoDelay(bool on) {
+    CGuard guard(m_mutex);
+    m_noDelay = on;
+    if (m_sock.IsValid()) m_sock.SetSockNoDelay(on);
+    return 1;
+}
+
+bool CConnection::applyRecvSize() {
+    if (m_sock.SetSockRecvBuf(m_recvSize) != 0) return false;
+    if (int reported = m_sock.GetSockRecvBuf(); reported > 0) m_recvSize = reported;
+    return true;
+}
+
+int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
+    if (!remote) return -1;
+    {
+        CGuard guard(m_mutex);
+        recordRemote(*remote);
+        if (m_state != connInit || m_sock.IsValid()) {
+            zelkLogWarn(
+                "#%d,CConnection::connect %d error, the sock is valid or state is not connInit, "
+                "remote ip:%s, remote port:%d!\n",
+                0, 143, m_remoteIp, m_remotePort);
+            return -1;
+        }
+        if (m_sock.Connect(*remote, local) != 0) {
+            zelkLogError("#%d,CConnection::connect %d, connect error!\n", 0, 148);
+            return -1;
+        }
+        m_state = connConnecting;
+        int timeout = static_cast<int>(std::min<uint32_t>(m_connectTimeout, INT_MAX / 1000)) * 1000;
+        if (RegisterSock(m_sock, kSockOutput | kSockException, timeout) != 0) {
+            m_sock.Close();
+            m_state = connDisconnected;
+            return -1;
+        }
+        if (!m_syncConnect) return 0;
+    }
+    m_connectDone.pend();
+    CGuard guard(m_mutex);
+    return m_state == connConnected ? 0 : -1;
+}
+
+int CConnection::attach(CSockStream& sock) {
+    CGuard guard(m_mutex);
+    if (m_state != connInit || !sock.IsValid()) {
+        zelkLogWarn(
+            "#%d,CConnection::attach %d error, the sock is valid or state is not connInit!\n", 0,
+            188);
+        return -1;
+    }
+    m_sock.Attach(sock.Detach());
+    CSockAddrStorage remote;
+    if (m_sock.GetRemoteAddr(&remote) == 0) recordRemote(remote);
+    m_sock.SetSockNoDelay(m_noDelay);
+    m_state = connConnected;
+    if (RegisterSock(m_sock, kSockInput | kSockException, 0) == 0) return 0;
+    m_sock.Close();
+    m_state = connDisconnected;
+    return -1;
+}
+
+void CConnection::recordRemote(const CSockAddr& remote) {
+    switch (remote.GetType()) {
+        case SOCKADDR_TYPE_IPV4:
+            return recordText(static_cast<const CSockAddrIPv4&>(remote));
+        case SOCKADDR_TYPE_IPV6:
+            return recordText(static_cast<const CSockAddrIPv6&>(remote));
+        case SOCKADDR_TYPE_STORAGE:
+            return recordText(static_cast<const CSockAddrStorage&>(remote));
+    }
+}
+
+template <typename Address>
+void CConnection::recordText(const Address& remote) {
+    remote.GetIpStr(m_remoteIp, sizeof m_remoteIp);
+    m_remotePort = remote.GetPort();
+}
+
+void CConnection::dropSocket() {
+    if (!m_sock.IsValid()) return;
+    RemoveSock(m_sock);
+    m_sock.Close();
+}
+
+bool CConnection::close() {
+    {
+        CGuard guard(m_mutex);
+        if (m_state == connClosed) return true;
+        m_state = connClosing;
+    }
+    return Close();
+}
+
+int CConnection::handle_close(CNetHandler*) {
+    {
+        std::deque<Queued> dropped;
+        CGuard guard(m_mutex);
+        dropSocket();
+        if (m_syncConnect) m_connectDone.post();
+        dropped.swap(m_sendList);
+        m_queuedBytes = 0;
+        m_state = connClosed;
+    }
+    StateProc stateProc = m_stateProc;
+    stateProc(ConnClosed, nullptr);  // may delete this connection
+    return 0;
+}
+
+int CConnection::handle_exception(int fd) {
+    int event = kNoEvent;
+    {
+        CGuard guard(m_mutex);
+        if (!isMine(fd)) return 0;
+        if (m_state == connConnecting)
+            zelkLogWarn("#%d,CConnection::handle_exception %d, %p connect to:%s exception!\n", 0,
+                        349, static_cast<void*>(this), m_remoteIp);
+        event = linkBroken();
+    }
+    raise(event);
+    return 0;
+}
+
+int CConnection::handle_output_timeout(int fd) {
+    int event = kNoEvent;
+    {
+        CGuard guard(m_mutex);
+        if (!isMine(fd) || m_state != connConnecting) return -1;
+        zelkLogWarn("#%d,CConnection::handle_output_timeout %d, %p connect to:%s timeout!\n", 0,
+                    322, static_cast<void*>(this), m_remoteIp);
+        event = linkBroken();
+    }
+    raise(event);
+    return -1;
+}
+
+// The end of a connect or of a link. Returns the event to raise: none when connect() waits for
+// the outcome or the owner has closed the connection.
+int CConnection::linkBroken() {
+    dropSocket();
+    bool waited = m_syncConnect && m_state == connConnecting;
+    bool known = m_state != connConnecting && m_state != connConnected;
+    if (!known) m_state = connDisconnected;
+    if (waited) m_connectDone.post();
+    return waited || known ? kNoEvent : ConnDisconnected;
+}
+
+int CConnection::handle_output(int fd) {
+    int event = kNoEvent;
+    int result = -1;
+    {
+        CGuard guard(m_mutex);
+        if (!isMine(fd)) return -1;
+        if (m_state == connConnecting)
+            event = finishConnect();
+        else if (m_state == connConnected)
+            result = writeQueued(event);
+    }
+    raise(event);
+    return result;
+}
+
+int CConnection::finishConnect() {
+    if (m_sock.GetConnectStatus() != 0) {
+        zelkLogWarn("#%d,CConnection::procconnconnConnecting %d, %p connect to:%s error!\n", 0, 413,
+                    static_cast<void*>(this), m_remoteIp);
+        return linkBroken();
+    }
+    m_state = connConnected;
+    m_sock.SetSockNoDelay(m_noDelay);
+    m_sock.SetSockSendBuf(m_sendSize);
+    applyRecvSize();
+    UnregisterSock(m_sock, kSockOutput);
+    RegisterSock(m_sock, kSockInput, 0);
+    if (!m_syncConnect) return ConnConnected;
+    m_connectDone.post();
+    return kNoEvent;
+}
+
+int CConnection::handle_input(int fd) {
+    uint32_t room;
+    int received;
+    do {
+        {
+            CGuard guard(m_mutex);
+            if (!isMine(fd)) return 0;
+            m_parser.setBufferSize(m_recvSize);
+            m_recvSize = room = m_parser.getLength();
+            received = m_sock.Recv(m_parser.getBuffer(), room);
+        }
+        int packets = received > 0 ? m_parser.putDataLen(received) : received;
+        for (; packets > 0; --packets) raise(ConnPacket, m_parser.getPacket());
+        if (packets < 0) {
+            int event;
+            {
+                CGuard guard(m_mutex);
+                event = linkBroken();
+            }
+            raise(event);
+            return 0;
+        }
+    } while (received == static_cast<int>(room));
+    return 0;
+}
+
+int CConnection::send(const Packet& packet) {
+    if (!packet) {
+        zelkLogWarn("#%d,CConnection::send %d error, pkt = null\n", 0, 208);
+        return -1;
+    }
+    CGuard guard(m_mutex);
+    if (m_state != connConnected) return -1;
+    return m_sendList.empty() ? sendNow(packet) : enqueue(packet);
+}
+
+// A packet that cannot be serialised, as it is too large, is dropped: a
+// call then ends by its time-out, and the link goes on.
+bool CConnection::serialise(const Packet& packet, Bytes& bytes) {
+    const char* data = packet->getData();
+    bytes = {data, data ? packet->getDataLen() : 0, 0};
+    if (data) return true;
+    zelkLogError(
+        "#%d,CConnection::sendPkt %d error, a packet cannot be serialised, cmd:%d, seq:%u\n", 0,
+        __LINE__, packet->getPktCmd(), packet->getSequence());
+    return false;
+}
+
+int CConnection::sendNow(const Packet& packet) {
+    if (!serialise(packet, m_current)) return 1;
+    int sent = m_sock.Send(m_current.data, m_current.size);
+    if (sent < 0) {
+        zelkLogError(
+            "#%d,CConnection::sendPkt %d error, num is %d, m_cur_pkt is %llu, m_cur_pkt_total_size "
+            "is %d\n",
+            0, 530, sent, reinterpret_cast<unsigned long long>(m_current.data),
+            static_cast<int>(m_current.size));
+        m_state = connDisconnected;  // no event: the caller deals with it
+        dropSocket();
+        return -1;
+    }
+    m_current.written = sent;
+    if (m_current.written == m_current.size) return 1;
+    m_sendList.push_back({packet, m_current.size});
+    m_queuedBytes = m_current.size;
+    RegisterSock(m_sock, kSockOutput, 0);
+    return 1;
+}
+
+int CConnection::enqueue(const Packet& packet) {
+    if (m_refused || m_sendList.size() > kMaxQueued || m_queuedBytes > kMaxQueuedBytes) {
+        zelkLogInfo(
+            "CConnection::sendPkt %d error, %p too many packet is buffered,remote ip:%s, pkt "
+            "num:%u, size:%u!\n",
+            551, static_cast<void*>(this), m_remoteIp, static_cast<unsigned>(m_sendList.size()),
+            static_cast<unsigned>(m_queuedBytes));
+        m_refused = true;
+        return 0;
+    }
+    // The bytes are made anew when it is this packet's turn. Those of the packet that is just
+    // being written must stay, should it be sent a second time.
+    Bytes bytes = m_current;
+    if (!(packet == m_sendList.front().packet) && !serialise(packet, bytes)) return 1;
+    m_sendList.push_back({packet, bytes.size});
+    m_queuedBytes += bytes.size;
+    return 1;
+}
+
+int CConnection::writeQueued(int& event) {
+    while (!m_sendList.empty()) {
+        int sent =
+            m_sock.Send(m_current.data + m_current.written, m_current.size - m_current.written);
+        if (sent == 0) break;
+        if (sent < 0) {
+            event = linkBroken();
+            return -1;
+        }
+        m_current.written += sent;
+        if (m_current.written < m_current.size) continue;
+
+        do {
+            m_queuedBytes -= m_sendList.front().size;
+            m_sendList.pop_front();
+        } while (!m_sendList.empty() && !serialise(m_sendList.front().packet, m_current));
+        if (m_sendList.empty()) UnregisterSock(m_sock, kSockOutput);
+        if (m_sendList.empty() || (m_refused && m_sendList.size() <= kResumeQueued &&
+                                   m_queuedBytes <= kResumeQueuedBytes)) {
+            m_refused = false;
+            event = ConnWritable;
+        }
+    }
+    return 1;
+}
+
+}  // namespace Norvale::ZELK

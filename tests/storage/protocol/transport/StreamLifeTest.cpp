@@ -1,0 +1,202 @@
+#include "storage/base/net/SockAddr.h"
+#include "storage/protocol/transport/Stream.h"
+#include "tests/storage/protocol/transport/Traffic.h"
+
+using namespace Norvale::ZELK;
+using Norvale::NetFramework::CSockAddrIPv4;
+
+namespace {
+
+// A client that logs in in two steps and connects again without end.
+struct Client {
+    explicit Client(uint16_t port) : address(INADDR_LOOPBACK, port) {
+        expectPackets();
+        stream->setAutoReconnect(-1, {&Client::makeLogin, this}, {&Client::examineLogin, this});
+    }
+    ~Client() {
+        stream.reset();
+        waitForEnd();
+    }
+    void waitForEnd() {
+        if (std::exchange(ended, true)) return;
+        while (next() != StreamClosed) {
+        }
+    }
+
+    int connect() { return stream->connect({&Client::hear, this}, &address); }
+
+    bool makeLogin(int step, Packet& request) {
+        request = makeRequest(0, "login " + std::to_string(step), kLogin);
+        return true;
+    }
+    bool examineLogin(int step, Packet& packet) { return step == 1 && bodyOf(packet) == "welcome"; }
+
+    void hear(int event, Packet) {
+        if (event == deleteAt) stream.reset();
+        std::lock_guard lock(mutex);
+        events.push_back(event);
+        heard.happened();
+    }
+    int next() {
+        EXPECT_TRUE(heard.wait());
+        std::lock_guard lock(mutex);
+        return events[taken++];
+    }
+    void respond(Packet, Packet response) {
+        if (deleteAt == kInResponse) stream.reset();
+        if (response)
+            ++answered;
+        else
+            ++unanswered;
+        responses.happened();
+    }
+    int call(uint32_t seq, uint32_t timeoutMs = 0) {
+        return stream->call(makeRequest(seq), {&Client::respond, this}, timeoutMs);
+    }
+
+    static constexpr int kInResponse = 100;
+    CSockAddrIPv4 address;
+    std::mutex mutex;
+    std::vector<int> events;
+    size_t taken = 0;
+    bool ended = false;
+    std::atomic<int> answered{0}, unanswered{0};
+    std::atomic<int> deleteAt{-1};  // the event, or kInResponse
+    Happening heard, responses;
+    std::unique_ptr<CStream> stream = std::make_unique<CStream>();
+};
+
+struct StreamLifeTest : ReactorTest {
+    StreamLifeTest() {
+        server.on(kLogin, [](auto& request) {
+            request.answer(request.body == "login 0" ? "go on" : "welcome");
+        });
+    }
+    StorageServer server;
+};
+
+}  // namespace
+
+TEST_F(StreamLifeTest, RecoversFromACutUnderAHundredCalls) {
+    constexpr int kCalls = 100;
+    Client client(server.port());
+    EXPECT_EQ(client.call(kCalls), 1);  // waits for the link
+    ASSERT_EQ(client.connect(), 0);
+    EXPECT_EQ(client.connect(), -1);
+    EXPECT_EQ(client.next(), StreamConnected);
+    EXPECT_EQ(server.take().seq, static_cast<uint32_t>(kCalls));
+    for (int i = 0; i < kCalls; ++i) {
+        ASSERT_EQ(client.call(i), 1);
+        server.take();
+    }
+    server.takeLink()->cut();
+    EXPECT_EQ(client.next(), StreamLinkError);
+    EXPECT_EQ(client.call(500), 1);
+    EXPECT_EQ(client.next(), StreamConnected);
+    // After the login they come again, the highest first, and then what was new.
+    for (int i = kCalls; i >= 0; --i) {
+        auto request = server.take();
+        EXPECT_EQ(request.seq, static_cast<uint32_t>(i));
+        request.answer();
+    }
+    server.take().answer();
+    for (int i = 0; i < kCalls + 2; ++i) ASSERT_TRUE(client.responses.wait());
+    EXPECT_EQ(client.answered, kCalls + 2);
+}
+
+TEST_F(StreamLifeTest, ADeletedStreamEndsInOrder) {
+    // Deleted in a response, when connected, at a link error, and in a call's time-out, which
+    // runs on the timer service.
+    struct {
+        int at;
+        uint32_t timeoutMs;
+    } const cases[] = {{Client::kInResponse, 0},
+                       {StreamConnected, 0},
+                       {StreamLinkError, 0},
+                       {Client::kInResponse, 500}};
+    for (auto c : cases) {
+        SCOPED_TRACE(c.at);
+        Client client(server.port());
+        client.deleteAt = c.at;
+        for (int i = 0; i < 10; ++i) ASSERT_EQ(client.call(i, i == 0 ? c.timeoutMs : 0), 1);
+        ASSERT_EQ(client.connect(), 0);
+        if (c.at != StreamConnected) {
+            for (int i = 0; i < 9; ++i) server.take();
+            auto last = server.take();
+            if (c.at == StreamLinkError)
+                last.link->reset();
+            else if (c.timeoutMs == 0)
+                last.answer();
+        }
+        for (int i = 0; i < 10; ++i) ASSERT_TRUE(client.responses.wait());
+        EXPECT_GE(client.unanswered, 9);
+    }
+}
+
+TEST_F(StreamLifeTest, AnUnansweredLoginIsTriedAgain) {
+    std::atomic<int> logins{0};
+    server.on(kLogin, [&](auto& request) {
+        if (++logins > 1) request.answer(request.body == "login 0" ? "go on" : "welcome");
+    });
+    Client client(server.port());
+    client.stream->setConnectOption(400, false);
+    EXPECT_EQ(client.connect(), 0);
+    EXPECT_EQ(client.next(), StreamConnected);
+    EXPECT_EQ(client.next(), StreamLinkError);
+    EXPECT_EQ(client.next(), StreamConnected);
+    EXPECT_EQ(client.call(1), 1);
+    server.take().answer();
+    EXPECT_TRUE(client.responses.wait());
+}
+
+TEST_F(StreamLifeTest, LimitsOfWhatWaits) {
+    Client client(server.port());
+    auto notify = [&] { return client.stream->send(makePacket({0x30, kCommand, 0, ""})); };
+    for (int i = 0; i < 30; ++i) ASSERT_EQ(notify(), 1);
+    EXPECT_EQ(notify(), 0);
+    for (int i = 0; i < 20; ++i) ASSERT_EQ(client.call(i), 1);
+    EXPECT_EQ(client.call(20), 0);
+    Packet response;
+    EXPECT_EQ(client.stream->call(makeRequest(21), &response, 120), -1);
+    EXPECT_EQ(client.connect(), 0);
+    for (int i = 0; i < 50; ++i) server.take();
+}
+
+TEST_F(StreamLifeTest, CloseAtOddTimes) {
+    {
+        CStream never;
+        never.reset();
+        never.close();
+        never.close();
+        EXPECT_EQ(never.send(makeRequest(1)), -1);
+    }
+    Client client(server.port());
+    ASSERT_EQ(client.connect(), 0);
+    client.stream->reset();
+    client.stream->close();
+    client.stream->close();
+    client.waitForEnd();
+    EXPECT_EQ(std::count(client.events.begin(), client.events.end(), StreamClosed), 1);
+}
+
+TEST(StreamWithoutReactor, EndsOnTheCallersThread) {
+    StorageServer server;
+    {
+        CStream stream;
+        CSockAddrIPv4 address(INADDR_LOOPBACK, server.port());
+        struct Owner {
+            void hear(int event, Packet) { last = event; }
+            int last = -1;
+        } owner;
+        EXPECT_EQ(stream.connect({&Owner::hear, &owner}, &address), -1);
+    }
+    // The reactor goes under an open stream.
+    Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
+    Client client(server.port());
+    ASSERT_EQ(client.connect(), 0);
+    EXPECT_EQ(client.next(), StreamConnected);
+    EXPECT_EQ(client.call(1), 1);
+    Norvale::NetFramework::CNetThread::DestroyThreadPool();
+    client.stream->close();
+    EXPECT_TRUE(client.responses.already());
+}
