@@ -246,6 +246,8 @@ class QMainDialog : public Draggable<QMainWindow> {
     static void TrimSpaces(std::string& text) { QCommon::TrimSpaces(text); }
 
   private:
+    friend class MainWindowTest;
+
     void showPage(QWidget* page);
     void enableTimeFields(bool enable);
 

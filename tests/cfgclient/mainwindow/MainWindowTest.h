@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QAbstractButton>
+#include <QStandardItemModel>
+#include <QTableView>
 
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "tests/support/Client.h"
@@ -31,6 +33,15 @@ class MainWindowTest : public ClientTest {
     void type(const char* edit, const QString& text) {
         EXPECT_TRUE(find(edit)->isVisible()) << edit;
         find<QLineEdit>(edit)->setText(text);
+    }
+
+    // Sets up the table of picture folders, which its page would do.
+    QStandardItemModel& picturePaths(std::vector<std::string> folders) {
+        QTableView* view = m_window->ui.m_tableViewPicPath;
+        m_window->InitPicPathTable(view, &m_window->m_pPicPathModel);
+        m_window->m_vecPicPath = folders;
+        m_window->UpdatePicPathTable(view, m_window->m_pPicPathModel, folders);
+        return *m_window->m_pPicPathModel;
     }
 
     std::unique_ptr<QMainDialog> m_window;
