@@ -4,6 +4,7 @@
 
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/NetThread.h"
+#include "storage/base/nettools/FileThread.h"
 
 namespace Norvale::NetFramework {
 
@@ -14,15 +15,12 @@ constexpr unsigned kCloseMessage = 12;  // when a handler sends it to itself
 // Messages for the file threads.
 struct IoQueue {
     void Push(SEvent* event) {
-        {
-            Infra::CGuard guard(lock);
-            events.push_back(event);
-        }
-        count.post();
-    }
-    SEvent* Pop() {
-        count.pend();
         Infra::CGuard guard(lock);
+        events.push_back(event);
+    }
+    SEvent* Pop() {  // null when there is none
+        Infra::CGuard guard(lock);
+        if (events.empty()) return nullptr;
         SEvent* event = events.front();
         events.pop_front();
         return event;
@@ -30,7 +28,6 @@ struct IoQueue {
 
     Infra::CMutex lock;
     std::deque<SEvent*> events;
-    Infra::CSemaphore count;
 };
 IoQueue& sm_io_queue = *new IoQueue;
 
@@ -52,10 +49,12 @@ void deliver(CNetHandler* receiver, const SEvent& event) {
 void CMessage::Notify(long from, long to, unsigned message, long param, bool io) {
     if (to >= 0) return;
     SEvent* event = get_msg(from, to, message, param);
-    if (io)
+    if (io) {
         sm_io_queue.Push(event);
-    else
+        CFileThread::RegisterMsg();
+    } else {
         CNetThread::push_event(poolOfId(to), event);
+    }
 }
 
 bool CMessage::NotifyCloseObj(long handler) {
@@ -83,15 +82,16 @@ void CMessage::handle_message(CThreadPool& pool, SEvent* event) {
 }
 
 void CMessage::handle_notify_IO() {
-    SEvent* event = sm_io_queue.Pop();
-    CNetHandler* receiver = nullptr;
-    if (CPoolUse pool(poolOfId(event->message.receiver)); pool)
-        receiver = pool->FindObject(event->message.receiver);
-    if (receiver) {
-        deliver(receiver, *event);
-        receiver->DecRef();
+    while (SEvent* event = sm_io_queue.Pop()) {
+        CNetHandler* receiver = nullptr;
+        if (CPoolUse pool(poolOfId(event->message.receiver)); pool)
+            receiver = pool->FindObject(event->message.receiver);
+        if (receiver) {
+            deliver(receiver, *event);
+            receiver->DecRef();
+        }
+        CNetThread::sm_reclaim_pool.Push(event);
     }
-    CNetThread::sm_reclaim_pool.Push(event);
 }
 
 }  // namespace Norvale::NetFramework

@@ -18,7 +18,7 @@ struct CMessage {
 
     // On a worker: delivers the message.
     static void handle_message(CThreadPool& pool, SEvent* message);
-    // On a file thread: waits for the next message with `io` and delivers it.
+    // On a file thread: delivers the messages with `io` that wait.
     static void handle_notify_IO();
 };
 

@@ -1,11 +1,16 @@
 #include "storage/base/net/NetThread.h"
 
+#include <algorithm>
+#include <atomic>
 #include <memory>
 
 #include "storage/base/net/Log.h"
 #include "storage/base/net/NetSock.h"
 #include "storage/base/net/NetTimer.h"
+#include "storage/base/net/SystemInfo.h"
 #include "storage/base/net/TsMemory.h"
+#include "storage/base/nettools/FileThread.h"
+#include "storage/base/nettools/MediaRecvManager.h"
 
 namespace Norvale::NetFramework {
 
@@ -23,6 +28,7 @@ Slot* const s_slots = new Slot[CNetThread::kMaxPools];
 
 Infra::CMutex& s_mutex = *new Infra::CMutex;  // serialises all below
 SThreadSettings s_settings;
+SThreadSettings s_recv_settings;
 int s_pools = 0;              // 0: the reactor does not run
 int s_public_references = 0;  // one is the reactor's own
 
@@ -58,8 +64,6 @@ void closePool(int index) {
 }  // namespace
 
 CReclaimPool& CNetThread::sm_reclaim_pool = *new CReclaimPool;
-SThreadSettings CNetThread::sm_recv_settings;
-std::atomic<int> CNetThread::sm_recv_slot{20};
 
 CPoolUse::CPoolUse(int index) : m_index(index), m_pool(nullptr) {
     if (index >= CNetThread::kMaxPools) return;
@@ -72,11 +76,17 @@ CPoolUse::~CPoolUse() {
 }
 
 bool CNetThread::check_on_init(unsigned threads, bool useAio) {
-    if (useAio) {
-        NET_STATIC_ERROR("CNetThread::check_on_init, there are no file threads!");
-        return false;
-    }
-    if (s_pools > 0) return true;
+    if (s_pools == 0 && !start(threads)) return false;
+    if (!useAio || CFileThread::GetFileThreadState() != 0 ||
+        CFileThread::CreateFileThread(
+            static_cast<unsigned>(std::max(CSystemInfo::GetCpuNum(), 1))) == 0)
+        return true;
+    NET_STATIC_ERROR("CNetThread::check_on_init, the file threads cannot be started!");
+    check_on_destroy();
+    return false;
+}
+
+bool CNetThread::start(unsigned threads) {
     if (!CNetSock::InitEnvironment()) {
         NET_STATIC_ERROR("CNetThread::check_on_init, CNetSock init environment failed!");
         return false;
@@ -92,15 +102,18 @@ bool CNetThread::check_on_init(unsigned threads, bool useAio) {
         return false;
     }
     s_public_references = 1;
+    CMediaRecvManager::Init(CSystemInfo::GetCpuNum(), s_recv_settings);
     return true;
 }
 
 void CNetThread::check_on_destroy() {
     if (s_pools != 1 || s_public_references != 1) return;
+    CMediaRecvManager::Destroy();
     CNetTimer::Destory();
     CNetSock::UnInit();
     closePool(0);
     s_public_references = 0;
+    CFileThread::DestroyFileThread();
     CTsMemory::DestroyMemPool();
 }
 
@@ -162,13 +175,13 @@ int CNetThread::SetThreadPriority(int priority, int policy, int stackSize) {
 int CNetThread::SetRecvThreadPriority(int priority, int policy, int stackSize) {
     if (!checkSettings(__func__, 64, policy)) return -1;  // any priority will do
     Infra::CGuard guard(s_mutex);
-    sm_recv_settings = {priority, policy, stackSize};
+    s_recv_settings = {priority, policy, stackSize};
     return 0;
 }
 
 void CNetThread::SetRcvPriority(int level) {
     constexpr int slots[] = {10, 20, 25, 30};
-    sm_recv_slot = level >= 0 && level <= 3 ? slots[level] : 20;
+    CMediaRecvManager::SetTimerSlot(level >= 0 && level <= 3 ? slots[level] : 20);
 }
 
 void CNetThread::push_event(int pool, SEvent* chain) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <atomic>
-
 #include "storage/base/net/ReclaimPool.h"
 #include "storage/base/net/ThreadPool.h"
 
@@ -33,12 +31,9 @@ class CNetThread {
 
     static CReclaimPool& sm_reclaim_pool;
 
-    // What the media receiver goes by.
-    static SThreadSettings sm_recv_settings;
-    static std::atomic<int> sm_recv_slot;  // milliseconds
-
   private:
     static bool check_on_init(unsigned threads, bool useAio);
+    static bool start(unsigned threads);
     static void check_on_destroy();
 };
 
