@@ -18,7 +18,9 @@ class QGetFileThread : public QThread {
 
   public:
     static QGetFileThread* Instance();  // made by the first call
-    static int DestroyInstance();       // waits for the thread; 1 when there was none
+    // Waits for the thread; 1 when there was none. The protocol client must be released by then:
+    // it calls objects of the worker.
+    static int DestroyInstance();
 
     static int PushCommand(int code);
     static int PeekCommand();  // 0 when nothing is queued
@@ -79,7 +81,6 @@ class QGetFileThread : public QThread {
 
   private:
     struct Operations;  // on the server
-    using Milliseconds = std::chrono::milliseconds;
 
     QGetFileThread();
     ~QGetFileThread() override;

@@ -33,6 +33,26 @@ TEST_F(ClientTest, SavesAgainAfterAFailedSaveAndANewLogin) {
     EXPECT_EQ(messages.take(), "");
 }
 
+TEST_F(ClientTest, HeartbeatsFallBetweenTheFilesOfAnUpload) {
+    FakeAgent agent({"--all-addresses"});
+    ASSERT_EQ(logIn(agent.port()), 1);
+    const size_t before = agent.log().size();
+    QTimer often;
+    QObject::connect(&often, &QTimer::timeout, [] {
+        QMetaObject::invokeMethod(QGetFileThread::Instance(), "HeartBeatTimer");
+    });
+    often.start(0);
+    int percent = 0;
+    QWaitDialog progress;
+    QObject::connect(QGetFileThread::Instance(), &QGetFileThread::ProgressSignal, &progress,
+                     [&percent](int sent) { percent = sent; });
+    progress.StartSaveConfig();
+    await([&percent] { return percent == 100; });
+    const std::string log = agent.log().substr(before);
+    EXPECT_EQ(log.find("error"), log.npos) << log;
+    EXPECT_LT(log.find("login accepted"), log.rfind("put "));
+}
+
 // The upload goes on behind a dialog that was left; its end is not the next one's.
 TEST_F(ClientTest, ADialogHearsOfItsOwnOperationOnly) {
     FakeAgent agent({"--all-addresses"});
