@@ -124,12 +124,12 @@ void CLog::syncLog() {
 void CLog::flush() {
     if (m_cached == 0) return;
     const std::string_view lines(m_cache.get(), m_cached);
-    m_cached = 0;
     m_file.rotate();
 
     const auto start = Infra::CTime::getCurrentMicroSecond();
     if (m_toStdout) fwrite(lines.data(), 1, lines.size(), stdout);
     m_file.write(lines);
+    m_cached = 0;
     const auto cost = Infra::CTime::getCurrentMicroSecond() - start;
     if (cost <= 500000) return;
     const LineStamp& stamp = currentLineStamp();
