@@ -8,8 +8,8 @@
 namespace Norvale::Media {
 
 // Samples per second by the sampling frequency index of AAC; 0 where none is defined.
-inline constexpr std::array<uint32_t, 16> kAacRates = {96000, 88200, 64000, 48000, 44100, 32000,
-                                                       24000, 22050, 16000, 12000, 11025, 8000};
+inline constexpr std::array<uint32_t, 16> kAacRates = {
+    96000, 88200, 64000, 48000, 44100, 32000, 24000, 22050, 16000, 12000, 11025, 8000, 7350};
 
 // The first two bytes of an AudioSpecificConfig: how the AAC frames of a track are coded.
 struct AacConfig {

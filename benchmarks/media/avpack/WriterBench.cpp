@@ -123,17 +123,45 @@ WRITER(NameKind::Stream, ps);
 WRITER(NameKind::File, nav);
 WRITER(NameKind::Stream, rtp);
 
-void navFrames(benchmark::State& state) {
-    std::vector<uint8_t> payload(static_cast<size_t>(state.range(0)), 0x5A);
+SGFrameInfo frameOf(std::vector<uint8_t>& payload) {
     SGFrameInfo frame = source().frames[0];
+    frame.frame_encode = SG_ENCODE_VIDEO_JPEG;
+    frame.frame_sub_type = SG_FRAME_SUB_TYPE_JPEG_FRAME;
     frame.frame_pointer = payload.data();
     frame.frame_size = static_cast<uint32_t>(payload.size());
-    void* nav = SG_CreateHandle(SG_STREAM_TYPE_NAV, nullptr);
-    for (auto _ : state) SG_InputFrame(nav, &frame);
-    SG_DestroyHandle(nav);
+    return frame;
+}
+
+void inputFrames(benchmark::State& state, unsigned type) {
+    std::vector<uint8_t> payload(static_cast<size_t>(state.range(0)), 0x5A);
+    const SGFrameInfo frame = frameOf(payload);
+    void* writer = SG_CreateHandle(type, nullptr);
+    SG_CreateHeader(writer, nullptr);
+    for (auto _ : state) SG_InputFrame(writer, &frame);
+    SG_DestroyHandle(writer);
     state.SetItemsProcessed(state.iterations());
     state.SetBytesProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(navFrames)->Arg(4 << 10)->Arg(200 << 10);
+BENCHMARK_CAPTURE(inputFrames, nav, SG_STREAM_TYPE_NAV)->Arg(4 << 10)->Arg(200 << 10);
+BENCHMARK_CAPTURE(inputFrames, mp4, SG_STREAM_TYPE_MP4_64)->Arg(4 << 10)->Arg(200 << 10);
+
+// A recorder that saves the index with every 25th frame.
+void millionSamplesWithSnapshots(benchmark::State& state) {
+    std::vector<uint8_t> payload(100);
+    const SGFrameInfo frame = frameOf(payload);
+    for (auto _ : state) {
+        void* mp4 = SG_CreateHandle(SG_STREAM_TYPE_MP4, nullptr);
+        SG_CreateHeader(mp4, nullptr);
+        SGOutputData index{};
+        for (int i = 1; i <= 1000000; ++i) {
+            SG_InputFrame(mp4, &frame);
+            if (i % 25 == 0) SG_GetBackup(mp4, &index);
+        }
+        SG_CreateTailer(mp4, nullptr);
+        SG_DestroyHandle(mp4);
+    }
+    state.SetItemsProcessed(state.iterations() * 1000000);
+}
+BENCHMARK(millionSamplesWithSnapshots)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avpack/mp4packet/Mp4Packet.h"
 #include "media/avpack/navpacket/NavPacket.h"
 #include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/avpack/tspacket/TsPacket.h"
@@ -31,12 +32,12 @@ constexpr Format kFormats[] = {
 
     {SG_STREAM_TYPE_WAV, "", "WAV", make<CWavPacket>},
 
-    {SG_STREAM_TYPE_MP4, "", "MP4"},
-    {SG_STREAM_TYPE_MOV, "", "MOV"},
-    {SG_STREAM_TYPE_3GP, "", "3GP", nullptr, false},
-    {SG_STREAM_TYPE_MP4_NOSEEK, "", "MP4NOSEEK"},
-    {SG_STREAM_TYPE_MP4_64, "", "MP464"},
-    {SG_STREAM_TYPE_MOV_64, "", "MOV64"},
+    {SG_STREAM_TYPE_MP4, "", "MP4", make<CMp4Packet>},
+    {SG_STREAM_TYPE_MOV, "", "MOV", make<CMp4Packet>},
+    {SG_STREAM_TYPE_3GP, "", "3GP", make<CMp4Packet>, false},
+    {SG_STREAM_TYPE_MP4_NOSEEK, "", "MP4NOSEEK", make<CMp4Packet>},
+    {SG_STREAM_TYPE_MP4_64, "", "MP464", make<CMp4Packet>},
+    {SG_STREAM_TYPE_MOV_64, "", "MOV64", make<CMp4Packet>},
 
     {SG_STREAM_TYPE_AVI, "", "AVI"},
 

@@ -1,0 +1,118 @@
+#include "media/avpack/mp4packet/Track.h"
+
+#include <algorithm>
+
+#include "media/avpack/core/Package.h"
+#include "media/avpack/tools/Clock.h"
+#include "media/common/Adts.h"
+#include "media/common/AvcConfig.h"
+#include "media/common/Mpeg4Config.h"
+
+namespace Norvale::Avpack::Mp4 {
+namespace {
+
+constexpr Codec kCodecs[] = {
+    {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_MPEG4, kVideo | kMpeg4, 0x20},
+    {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_HI_H264, kVideo | kH264},
+    {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_JPEG, kVideo | kJpeg},
+    {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_NV_H264, kVideo | kH264},
+    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_AAC, kAudio, 0x40, 1024},
+    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_MP2, kAudio, 0x69, 1152},
+};
+constexpr Codec kPrivateData = {SG_FRAME_TYPE_EXT, 0, kExt};
+
+std::span<const uint8_t> withoutAdts(std::span<const uint8_t> frame) {
+    using Media::AdtsHeader;
+    if (frame.size() <= AdtsHeader::kSize || frame[0] != 0xFF || frame[1] != 0xF1) return frame;
+    const size_t length = AdtsHeader::read(frame.data()).frameLength;
+    const bool isSound = length > AdtsHeader::kSize && length <= frame.size();
+    return frame.first(isSound ? length : frame.size()).subspan(AdtsHeader::kSize);
+}
+
+// Moves the decoder configuration from the front of an MPEG-4 key frame into the sample's `config`.
+void takeConfig(Sample& sample) {
+    static constexpr uint8_t kTimeCode = 0xB3, kUserData = 0xB2, kPicture[] = {0xB6};
+    static constexpr uint8_t kHeaders[] = {0x00, 0x01, 0x20, 0xB0, 0xB5, kTimeCode, kUserData};
+    const size_t begin = Media::findMpeg4Code(sample.bytes, kHeaders);
+    const size_t picture = Media::findMpeg4Code(sample.bytes, kPicture, begin);
+    if (picture == sample.bytes.size()) return;
+    const std::span<const uint8_t> run = sample.bytes.subspan(begin, picture - begin);
+    // A time code or user data alone is no configuration, and must not replace one.
+    if (Media::findMpeg4Code(run, std::span(kHeaders).first(5)) == run.size()) return;
+    sample.config.assign(run.begin(), run.end());
+    sample.bytes = sample.bytes.subspan(picture);
+}
+
+std::vector<uint8_t> avcConfig(std::span<const uint8_t> frame) {
+    auto parameterSet = [&](int type) {
+        std::span<const uint8_t> unit = Media::findH264Unit(frame, type);
+        return unit.size() <= UINT16_MAX ? unit : std::span<const uint8_t>();
+    };
+    const auto sps = parameterSet(7), pps = parameterSet(8);
+    std::vector<uint8_t> record(Media::avcConfigSize(sps, pps));
+    Media::writeAvcConfig(record.data(), sps, pps);
+    return record;
+}
+
+// Empty for a sampling rate that AAC has no number for.
+std::vector<uint8_t> aacConfig(uint32_t sampleRate, uint32_t channels) {
+    const auto rate = std::find(Media::kAacRates.begin(), Media::kAacRates.end(), sampleRate);
+    if (rate == Media::kAacRates.end()) return {};
+    constexpr uint32_t kLowComplexity = 2;
+    const auto index = static_cast<uint32_t>(rate - Media::kAacRates.begin());
+    std::vector<uint8_t> bytes(2);
+    Media::writeBe16(bytes.data(), static_cast<uint16_t>(kLowComplexity << 11 | index << 7 |
+                                                         (channels & 15) << 3));
+    return bytes;
+}
+
+}  // namespace
+
+const Codec* findCodec(const SGFrameInfo& frame) {
+    if (frame.frame_type == SG_FRAME_TYPE_EXT) return &kPrivateData;
+    for (const Codec& codec : kCodecs)
+        if (codec.frameType == frame.frame_type && codec.encode == frame.frame_encode)
+            return &codec;
+    return nullptr;
+}
+
+Sample::Sample(const Codec& codec, const SGFrameInfo& frame)
+    : isKey(frame.frame_sub_type == SG_FRAME_SUB_TYPE_I), bytes(bytesOf(frame)) {
+    if (codec.traits & kJpeg) isKey |= frame.frame_sub_type == SG_FRAME_SUB_TYPE_JPEG_FRAME;
+    if (codec.encode == SG_ENCODE_AUDIO_AAC) bytes = withoutAdts(bytes);
+    if (codec.traits & kMpeg4 && isKey) takeConfig(*this);
+}
+
+Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits)
+    : codec(&codec),
+      traits(codec.traits | fileTraits),
+      created(get_current_mp4_time()),
+      sampleDuration(codec.samples),
+      positions(fileTraits & k64Bit ? 8 : 4) {
+    if (traits & kVideo) {
+        timeScale = 90000;
+        sampleDuration = timeScale / (first.frame_rate ? first.frame_rate : 25);
+        width = first.width;
+        height = first.heigth;
+        if (traits & kH264) config = avcConfig(bytesOf(first));
+    }
+    if (traits & kAudio) {
+        timeScale = first.sample_rate;
+        channels = first.channels;
+        bitsPerSample = first.bit_per_sample;
+        if (codec.encode == SG_ENCODE_AUDIO_AAC) config = aacConfig(timeScale, channels);
+    }
+}
+
+void Track::prepare() {
+    for (EntryTable* table : {&sizes, &positions, &keys}) table->prepare();
+}
+
+void Track::add(Sample&& sample, size_t size, uint64_t position) noexcept {
+    sizes.add(size);
+    positions.add(position);
+    if (traits & kVideo && sample.isKey) keys.add(sizes.count());
+    if (!sample.config.empty()) config = std::move(sample.config);
+}
+
+}  // namespace Norvale::Avpack::Mp4

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <optional>
+
+#include "media/avpack/include/sg_api.h"
+#include "media/avpack/mp4packet/EntryTable.h"
+
+namespace Norvale::Avpack::Mp4 {
+
+// What tracks differ by: each box names those that it goes with.
+enum Trait : uint32_t {
+    kVideo = 1 << 0,
+    kAudio = 1 << 1,
+    kExt = 1 << 2,  // private data
+    kH264 = 1 << 3,
+    kMpeg4 = 1 << 4,
+    kJpeg = 1 << 5,
+    // The same for all tracks of a file:
+    kIso = 1 << 6,  // MP4 and 3GP
+    kQuickTime = 1 << 7,
+    k32Bit = 1 << 8,  // positions in the file
+    k64Bit = 1 << 9,
+};
+
+// How the file holds frames of one encoding.
+struct Codec {
+    uint32_t frameType;  // SG_FRAME_TYPE; also the number of the track
+    uint32_t encode;
+    uint32_t traits;
+    uint8_t objectType = 0;  // MPEG-4's number for the encoding
+    uint32_t samples = 0;    // of an audio frame
+};
+const Codec* findCodec(const SGFrameInfo& frame);  // null when the file can't hold the frame
+
+// A frame as the file stores it: without the headers that the track's configuration replaces.
+struct Sample {
+    Sample(const Codec& codec, const SGFrameInfo& frame);
+
+    bool isKey;
+    std::span<const uint8_t> bytes;
+    std::vector<uint8_t> config;  // MPEG-4 key frames bring it along
+};
+
+// One track: its format, which the first frame decides for the whole file, and the tables of its
+// samples.
+struct Track {
+    Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits);
+
+    // A sample is entered in two steps. Only the first one can run out of memory, and then nothing
+    // has changed.
+    void prepare();
+    void add(Sample&& sample, size_t size, uint64_t position) noexcept;
+
+    uint64_t duration() const { return uint64_t{sizes.count()} * sampleDuration; }
+
+    const Codec* codec;
+    uint32_t traits;
+    uint32_t created;         // seconds since 1904
+    uint32_t timeScale = 0;   // ticks a second; private data has no time
+    uint32_t sampleDuration;  // the same for every sample
+    uint32_t width = 0, height = 0;
+    uint32_t channels = 0, bitsPerSample = 0;
+    std::vector<uint8_t> config;  // for the decoder, as the sample entry holds it
+
+    EntryTable sizes, positions;
+    EntryTable keys;  // the numbers of the key frames, from 1
+};
+
+// What a movie box describes.
+struct Movie {
+    uint32_t created;
+    std::optional<Track> tracks[3];  // by frame type - 1
+};
+
+}  // namespace Norvale::Avpack::Mp4

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "media/common/Annexb.h"
+
+// MPEG-4 Visual: a key frame brings the decoder configuration in front of its picture. Containers
+// keep it apart, and each has its own list of the start codes that the search goes by.
+namespace Norvale::Media {
+
+// The position of the first start code 00 00 01 with one of these values and something behind it;
+// frame.size() when there is none.
+inline size_t findMpeg4Code(std::span<const uint8_t> frame, std::span<const uint8_t> values,
+                            size_t from = 0) {
+    for (size_t at = findStartCode(frame, from); at + 4 < frame.size();
+         at = findStartCode(frame, at + 3))
+        for (uint8_t value : values)
+            if (frame[at + 3] == value) return at;
+    return frame.size();
+}
+
+}  // namespace Norvale::Media

@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "media/avpack/include/AvpackComponents.h"
+#include "platform/component/ComponentTypes.h"
+#include "tests/media/avpack/mp4packet/Mp4File.h"
+#include "tests/support/MakeComponent.h"
+#include "tests/support/TempFolder.h"
+#include "tests/support/media/MediaFile.h"
+#include "tests/support/media/Packager.h"
+#include "tests/support/media/SourceStream.h"
+
+namespace Norvale::Avpack {
+namespace {
+
+const SourceStream& h264() {
+    static const SourceStream stream = makeVideo({.codec = "h264", .count = 25});
+    return stream;
+}
+
+// A file's first frame must be a picture.
+std::vector<SGFrameInfo> pictureFirst(const SourceStream& video, const SourceStream& audio) {
+    std::vector<SGFrameInfo> frames = interleave({&video, &audio});
+    auto picture = std::find_if(frames.begin(), frames.end(), [](const SGFrameInfo& frame) {
+        return frame.frame_type == SG_FRAME_TYPE_VIDEO;
+    });
+    std::rotate(frames.begin(), picture, picture + 1);
+    return frames;
+}
+
+TEST(Mp4Players, ReadEveryKindOfFile) {
+    TempFolder folder;
+    const SourceStream mpeg4 = makeVideo({.codec = "mpeg4", .count = 25}),
+                       jpeg = makeVideo({.codec = "mjpeg", .rate = 10, .count = 10}),
+                       aac = makeAudio({.codec = "aac", .channels = 2, .seconds = 1});
+    // In these files ffmpeg takes any MPEG audio for layer 3, whose decoder rounds otherwise.
+    SourceStream mp2 = makeAudio({.codec = "mp2", .sampleRate = 32000, .seconds = 1});
+    mp2.codec = "mp3";
+    mp2.decoded = {decodedSound(folder.write("raw", {mp2.bytes.begin(), mp2.bytes.end()}),
+                                "-v error -c:a mp2float")};
+    struct {
+        unsigned type;
+        const SourceStream &video, &audio;
+        uint32_t reserved;
+    } files[] = {
+        {SG_STREAM_TYPE_MP4, h264(), aac, 0},      {SG_STREAM_TYPE_MOV, mpeg4, aac, 20000},
+        {SG_STREAM_TYPE_MP4_NOSEEK, jpeg, aac, 0}, {SG_STREAM_TYPE_MP4_64, mpeg4, mp2, 20000},
+        {SG_STREAM_TYPE_MOV_64, h264(), aac, 0},
+    };
+    for (const auto& [type, video, audio, reserved] : files) {
+        SCOPED_TRACE("type " + std::to_string(type));
+        const std::vector<SGFrameInfo> frames = pictureFirst(video, audio);
+        Packager mp4(type);
+        SGHeaderInfo header{};
+        header.pre_header_len = reserved;
+        const std::string file = mp4.write(frames, &header);
+        EXPECT_EQ(file.find("moov") < file.find("mdat"), reserved != 0);
+        expectHolds(folder.write("a.mp4", file), {&video, &audio});
+        EXPECT_EQ(withoutTimes(mp4.write(frames, &header)), withoutTimes(file))
+            << "the second file of a writer";
+    }
+}
+
+TEST(Mp4Players, ReadPicturesInTheOrderOfTheStream) {
+    const SourceStream video = makeVideo({.bFrames = 2});
+    TempFolder folder;
+    const std::string path =
+        folder.write("a.mp4", Packager(SG_STREAM_TYPE_MP4).write(video.frames));
+    EXPECT_EQ(decodedPictures(path, "-r 25"), video.decoded);
+}
+
+// What a recorder does with a file that broke off: it appends the index that it kept, and lets mdat
+// reach up to it.
+std::string repaired(std::string file, const std::string& index, unsigned type) {
+    constexpr size_t kMdat = 40;
+    auto* mdat = reinterpret_cast<uint8_t*>(&file.at(kMdat));
+    const size_t size = file.size() - kMdat;
+    if (type == SG_STREAM_TYPE_MP4) Media::writeBe32(mdat, static_cast<uint32_t>(size));
+    if (type == SG_STREAM_TYPE_MP4_64) Media::writeBe64(mdat + 8, size);
+    return file + index;
+}
+
+std::vector<std::string> firstPictures(const SourceStream& video, size_t count) {
+    return {video.decoded.begin(), video.decoded.begin() + static_cast<ptrdiff_t>(count)};
+}
+
+TEST(Mp4Players, ReadAFileThatBrokeOff) {
+    TempFolder folder;
+    const SourceStream& video = h264();
+    for (unsigned type : {SG_STREAM_TYPE_MP4, SG_STREAM_TYPE_MP4_64, SG_STREAM_TYPE_MP4_NOSEEK}) {
+        SCOPED_TRACE("type " + std::to_string(type));
+        Packager mp4(type);
+        SG_CreateHeader(mp4.handle, nullptr);
+        for (size_t i = 0; i < 20; ++i) SG_InputFrame(mp4.handle, &video.frames[i]);
+        SGOutputData index{};
+        ASSERT_GT(SG_GetBackup(mp4.handle, &index), 0);
+        ASSERT_EQ(index.offset_pos64, mp4.output.size());
+        const std::string moov(reinterpret_cast<char*>(index.data_pointer), index.data_size);
+        EXPECT_EQ(decodedPictures(folder.write("a.mp4", repaired(mp4.output, moov, type))),
+                  firstPictures(video, 20));
+    }
+}
+
+// For a time this process writes no file beyond a size.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t size) : m_handler(signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &m_old);
+        const rlimit limit{size, m_old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &m_old);
+        signal(SIGXFSZ, m_handler);
+    }
+
+  private:
+    rlimit m_old;
+    sighandler_t m_handler;
+};
+
+TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
+    TempFolder folder;
+    const SourceStream& video = h264();
+    initAvpackComponentLibrary();
+    auto writer = makeComponent<IFilePackage>("FilePackage", "3gp");
+    auto input = [&](const SGFrameInfo& frame) {
+        return writer->inputFrame(frame.frame_pointer, frame.frame_size,
+                                  {{"frametype", Component::frameTypeVideo},
+                                   {"framesubtype", frame.frame_sub_type + 1},
+                                   {"encodetype", Component::encodeTypeH264},
+                                   {"width", frame.width},
+                                   {"height", frame.heigth},
+                                   {"rate", frame.frame_rate}});
+    };
+    size_t count = 0;
+    std::string index;
+    AttrMap place;
+    {
+        FullDisk disk(video.bytes.size() / 2);
+        ASSERT_TRUE(writer->open(folder.path("a.3gp").c_str()));
+        for (; input(video.frames.at(count)); ++count) {
+            Memory::TSharedPtr<IAvpackData> data;
+            ASSERT_TRUE(writer->getbackup(data, place));
+            index.assign(data->getBuffer(), data->getLen());
+        }
+        EXPECT_FALSE(writer->close());
+    }
+    ASSERT_GT(count, 0u);
+    const std::string file = folder.read("a.3gp").substr(0, static_cast<size_t>(place["seekpos"]));
+    EXPECT_EQ(decodedPictures(folder.write("b.3gp", repaired(file, index, SG_STREAM_TYPE_MP4))),
+              firstPictures(video, count));
+
+    ASSERT_TRUE(writer->open(folder.path("a.3gp").c_str()));
+    for (const SGFrameInfo& frame : video.frames) EXPECT_TRUE(input(frame));
+    EXPECT_TRUE(writer->close());
+    expectHolds(folder.path("a.3gp"), {&video});
+}
+
+}  // namespace
+}  // namespace Norvale::Avpack
