@@ -14,13 +14,7 @@ void QMainDialog::InitDiskTable(QTableView* view, QStandardItemModel** model) {
 
 void QMainDialog::AddOrUpdate(QTableView* tableView, QStandardItemModel* mode,
                               QString strDiskPath) {
-    int row = mode->rowCount();
-    mode->insertRow(row);
-    mode->setData(mode->index(row, 1), strDiskPath);
-    auto* picture = new QLabel;
-    picture->setPixmap(QPixmap(":/images/Disk.png"));
-    picture->setScaledContents(true);
-    tableView->setIndexWidget(mode->index(row, 0), picture);
+    appendDiskRow(*tableView, *mode, strDiskPath);
 }
 
 void QMainDialog::On_BtnTo_Clicked() {

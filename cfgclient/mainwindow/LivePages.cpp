@@ -1,8 +1,8 @@
 #include <QFileDialog>
 
 #include "cfgclient/backend/documents/DataCenter.h"
-#include "cfgclient/mainwindow/FieldEdits.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/widgets/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "platform/windows/Paths.h"
 

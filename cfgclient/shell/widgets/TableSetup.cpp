@@ -1,6 +1,7 @@
 #include "cfgclient/shell/widgets/TableSetup.h"
 
 #include <QHeaderView>
+#include <QLabel>
 #include <QStandardItemModel>
 #include <QTableView>
 
@@ -29,4 +30,14 @@ QStandardItemModel* setUpTable(QTableView& view, const std::vector<TableColumn>&
         view.setColumnWidth(i, columns[i].width);
     }
     return model;
+}
+
+void appendDiskRow(QTableView& view, QStandardItemModel& model, const QString& disk) {
+    const int row = model.rowCount();
+    model.insertRow(row);
+    model.setData(model.index(row, 1), disk);
+    auto* picture = new QLabel;
+    picture->setPixmap(QPixmap(":/images/Disk.png"));
+    picture->setScaledContents(true);
+    view.setIndexWidget(model.index(row, 0), picture);
 }

@@ -21,3 +21,6 @@ struct TableLook {
 // returns. The view owns the model until it gets another one.
 QStandardItemModel* setUpTable(QTableView& view, const std::vector<TableColumn>& columns,
                                const TableLook& look = {});
+
+// Adds a row with the picture of a disk and its text to a table of at least two columns.
+void appendDiskRow(QTableView& view, QStandardItemModel& model, const QString& disk);

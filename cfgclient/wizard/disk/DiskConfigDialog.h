@@ -7,8 +7,10 @@
 
 #include "cfgclient/backend/documents/DataSsConfig.h"
 
+class QDialog;
 class QISCSIFormatDialog;
 class QStandardItemModel;
+class QTableView;
 class QWaitDialog;
 class Ui_QDiskConfigDialog;
 
@@ -47,8 +49,10 @@ class QDiskConfigDialog : public QWizardPage {
     void FillIscsiTable();
     // A disk that is still being made shows the size that it will have.
     void FillVirtualDiskTable(const std::string& newPath = {}, const QString& newSize = {});
-    // Asks for the size of a new virtual disk and starts to make it; empty when given up.
-    QString CreateVirtualDiskScript(const QString& path);
+    // Asks for the size of a virtual disk and starts to make it; empty when given up.
+    QString CreateVirtualDiskScript(const QString& path, bool listed);
+    int runInside(QDialog& dialog);                   // in the middle of this page
+    static int selectedRow(const QTableView& table);  // -1, after a warning, without one
 
     const std::unique_ptr<Ui_QDiskConfigDialog> m_ui;
     std::vector<zunp_client::IscsiDiskPortal> m_listIscsiDisk;  // each a row of its table

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
+#include <algorithm>
 #include <vector>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
@@ -13,12 +14,19 @@ struct FieldEdit {
 };
 using FieldEdits = std::vector<FieldEdit>;
 
+// Shows a stored text whole, also where less may be typed: a save writes what is shown.
+inline void showText(QLineEdit& edit, const std::string& stored) {
+    const QString text = QCommon::StdStringToQString(stored);
+    edit.setMaxLength(std::max(edit.maxLength(), static_cast<int>(text.size())));
+    edit.setText(text);
+}
+
 // A field that the document lacks shows as an empty text.
 inline void loadEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {
     for (auto [field, edit] : edits) {
         std::string value;
         document.GetValue(field, value);
-        edit->setText(QCommon::StdStringToQString(value));
+        showText(*edit, value);
     }
 }
 

@@ -1,0 +1,225 @@
+#include "cfgclient/wizard/ModeConfigDialog.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+#include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/shell/StartScript.h"
+#include "cfgclient/shell/SystemUtil.h"
+#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/widgets/InputRules.h"
+#include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/wizard/ConfigWizardDialog.h"
+#include "cfgclient/wizard/settings/CmsAddress.h"
+#include "cfgclient/wizard/settings/ModuleAddress.h"
+#include "cfgclient/wizard/settings/ModuleSet.h"
+#include "ui_ModeConfigDialog.h"
+
+using zunp_client::CDataCenter;
+using zunp_client::QDATAXmlBase;
+
+namespace {
+
+constexpr int kAutoStart = 32;  // fields of the watchdog's document
+constexpr int kShowConsole = 33;
+constexpr char kRunKey[] = R"(SOFTWARE\Microsoft\Windows\CurrentVersion\Run)";
+constexpr char kRunValue[] = "PLXFAutoRun";
+
+struct Identifier {
+    QDATAXmlBase* document;
+    int field;
+    QLineEdit* edit;
+};
+
+// All but those of the controllers, which share a document.
+std::vector<Identifier> identifiers(const Ui_QModeConfigDialog& ui) {
+    CDataCenter* documents = CDataCenter::Instance();
+    return {
+        {documents->GetDmsConfig(), 1, ui.m_lineEditDMSID},
+        {documents->GetMtsConfig(), 1, ui.m_lineEditMTSID},
+        {documents->GetSsConfig(), 1, ui.m_lineEditSSID},
+        {documents->GetVmsConfig(), 1, ui.m_lineEditVMSID},
+        {documents->GetArsConfig(), 1, ui.m_lineEditARSID},
+        {documents->GetAdsConfig(), 1, ui.m_lineEditADSID},
+        {documents->GetAppMailAppConfig(), 2, ui.m_lineEditAPPMAILID},
+        {documents->GetAppSsAppConfig(), 2, ui.m_lineEditAPPSSID},
+        {documents->GetAppMatrixAppConfig(), 2, ui.m_lineEditAPPMATRIXID},
+        {documents->GetAppSmsAppConfig(), 2, ui.m_lineEditAPPSMSID},
+        {documents->GetPesConfig(), 2, ui.m_lineEditPESID},
+        {documents->GetSnapConfig(), 1, ui.m_lineEditSNAPID},
+        {documents->GetPCPSConfig(), 1, ui.m_lineEditPCPSID},
+    };
+}
+
+std::array<QLineEdit*, 3> controllerEdits(const Ui_QModeConfigDialog& ui) {
+    return {ui.m_lineEditMCD_ALARM_ID, ui.m_lineEditMCD_DOOR_ID, ui.m_lineEditMCD_POWER_ID};
+}
+
+std::string watchdogSetting(int field) {
+    std::string value;
+    CDataCenter::Instance()->GetStayupServiceConfig()->GetValue(field, value);
+    return value;
+}
+
+}  // namespace
+
+QModeConfigDialog::QModeConfigDialog(QWidget* parent)
+    : QWizardPage(parent), m_ui(new Ui_QModeConfigDialog) {
+    m_ui->setupUi(this);
+    InitPage();
+    for (QRadioButton* mode : {m_ui->m_radionMainMode, m_ui->m_radionSubMode})
+        connect(mode, &QRadioButton::clicked, this,
+                &QModeConfigDialog::On_RadioButtonCheckStateChanged);
+}
+
+QModeConfigDialog::~QModeConfigDialog() = default;
+
+void QModeConfigDialog::SetWizard(QConfigWizardDialog* wizard) {
+    if (wizard) m_pWizard = wizard;
+}
+
+bool QModeConfigDialog::UpdateMainFlag() {
+    return m_bMainSelected = !m_ui->m_radionSubMode->isChecked();
+}
+
+QString QModeConfigDialog::CmsIp() const {
+    return m_ui->lineEdit_SubIP->text();
+}
+
+void QModeConfigDialog::InitPage() {
+    std::string server;
+    CDataCenter::Instance()->GetLogin()->GetValue(3, server);
+    const QStringList addresses = QCommon::GetLocalIPAddressList();
+    m_strLocalIp = QCommon::StdStringToQString(server);
+    if (!addresses.contains(m_strLocalIp)) m_strLocalIp = addresses.value(0);
+
+    CDataCenter::Instance()->GetMtsConfig()->GetValue(2, m_strCmsAddress);
+    LoadIdentifiers();
+    for (QLineEdit* edit : findChildren<QLineEdit*>()) input::limit(edit, input::kNumber);
+    input::limit(m_ui->lineEdit_SubIP, input::kIpv4);
+
+    m_nStartMode = isMainServer() ? 0 : 1;
+    if (m_nStartMode == 0) {
+        m_ui->lineEdit_SubIP->setText(m_strLocalIp);
+    } else {
+        m_ui->m_radionSubMode->setChecked(true);
+        m_ui->m_radionMainMode->setEnabled(QCommon::IsMainMode());
+        const bool known = QCommon::IsUpdateDB() && !m_strCmsAddress.empty();
+        m_strCmsAddress = hostPart(m_strCmsAddress);
+        m_ui->lineEdit_SubIP->setText(known ? QCommon::StdStringToQString(m_strCmsAddress)
+                                            : "127.0.0.1");
+    }
+    UpdateMainFlag();
+    ShowSubModeFields(!m_bMainSelected);
+
+    m_ui->m_checkBoxAutoStart->setChecked(watchdogSetting(kAutoStart) == "1");
+    m_ui->m_checkBoxShowConsole->setChecked(watchdogSetting(kShowConsole) == "1");
+    // The port that is saved is the CMS's own.
+    m_ui->lineEdit_SubPort->setText("9000");
+    m_ui->lineEdit_SubPort->setEnabled(false);
+}
+
+void QModeConfigDialog::LoadIdentifiers() {
+    for (auto [document, field, edit] : identifiers(*m_ui)) loadEdits(*document, {{field, edit}});
+    int index = 0;
+    for (QLineEdit* edit : controllerEdits(*m_ui)) {
+        std::string id;
+        CDataCenter::Instance()->GetMcdConfig()->GetValueAt(1, id, index++);
+        showText(*edit, id);
+    }
+}
+
+void QModeConfigDialog::SaveIdentifiers() {
+    for (auto [document, field, edit] : identifiers(*m_ui)) saveEdits(*document, {{field, edit}});
+    saveEdits(*CDataCenter::Instance()->GetSnapAppConfig(), {{2, m_ui->m_lineEditSNAPID}});
+    int index = 0;
+    for (QLineEdit* edit : controllerEdits(*m_ui))
+        CDataCenter::Instance()->GetMcdConfig()->SetValueAt(
+            1, QCommon::QStringToStdString(edit->text()), index++);
+}
+
+std::vector<QLineEdit*> QModeConfigDialog::shownIdentifiers() const {
+    return {m_ui->m_lineEditDMSID,       m_ui->m_lineEditMTSID,  m_ui->m_lineEditSSID,
+            m_ui->m_lineEditPESID,       m_ui->m_lineEditARSID,  m_ui->m_lineEditMCD_ALARM_ID,
+            m_ui->m_lineEditMCD_DOOR_ID, m_ui->m_lineEditPCPSID, m_ui->m_lineEditSNAPID};
+}
+
+void QModeConfigDialog::ShowSubModeFields(bool visible) {
+    std::vector<QLineEdit*> shown;
+    if (visible) shown = shownIdentifiers();
+    if (visible) shown.insert(shown.end(), {m_ui->lineEdit_SubIP, m_ui->lineEdit_SubPort});
+    m_ui->line->setVisible(visible);
+    for (QLabel* label : findChildren<QLabel*>()) {
+        QWidget* field = label->buddy();
+        if (!field) continue;
+        const bool show = std::find(shown.begin(), shown.end(), field) != shown.end();
+        label->setVisible(show);
+        field->setVisible(show);
+    }
+}
+
+void QModeConfigDialog::UpdateCmsIp() {
+    QString address = QCommon::StdStringToQString(m_strCmsAddress);
+    if (m_ui->m_radionMainMode->isChecked())
+        address = m_strLocalIp;
+    else if (m_nStartMode == 0)
+        address = "127.0.0.1";
+    m_ui->lineEdit_SubIP->setText(address);
+}
+
+void QModeConfigDialog::On_RadioButtonCheckStateChanged() {
+    UpdateCmsIp();
+    UpdateMainFlag();
+    ShowSubModeFields(!m_bMainSelected);
+    if (m_pWizard) m_pWizard->SetDatabasePageShown(m_bMainSelected);
+}
+
+bool QModeConfigDialog::CheckInput() {
+    auto refuse = [](const QString& text) {
+        showWarning(tr("Notice"), text);
+        return false;
+    };
+    const QString cms = CmsIp();
+    if (cms.isEmpty() || cms == "0" || cms == "0.0.0.0")
+        return refuse(tr("CMSIP can't be 0 or empty."));
+    std::set<QString> used;
+    for (QLineEdit* edit : shownIdentifiers()) used.insert(edit->text());
+    if (used.contains("") || used.contains("0")) return refuse(tr("ID can't be 0 or empty."));
+    if (used.size() < shownIdentifiers().size()) return refuse(tr("ID conflicts."));
+    return true;
+}
+
+void QModeConfigDialog::SaveConfig() {
+    ApplyModuleSet(m_ui->m_radionMainMode->isChecked());
+    SaveIdentifiers();
+
+    CDataCenter* documents = CDataCenter::Instance();
+    const std::string host = QCommon::QStringToStdString(CmsIp());
+    const CmsAddress cms(host);
+    cms.writeToModules();
+    documents->GetPesConfig()->SetValue(1, cms.text());
+    documents->GetMcdConfig()->SetValueAt(2, cms.text(), 0);
+    documents->GetSnapConfig()->SetValue(2, host);
+    documents->GetSnapConfig()->SetValue(3, cms.port());
+    documents->GetSnapAppConfig()->SetValue(1, cms.text());
+
+    ApplyAutoStart(m_ui->m_checkBoxAutoStart->isChecked());
+    documents->GetStayupServiceConfig()->SetValue(
+        kShowConsole, m_ui->m_checkBoxShowConsole->isChecked() ? "1" : "0");
+}
+
+void QModeConfigDialog::ApplyAutoStart(bool autoStart) {
+    const std::string folder = platformFolder(GetModulePath());
+    const std::optional<std::string> script = startScript(folder);
+    if (!script) return showWarning(tr("Notice"), tr("Can not find runAX.bat."), "Yes");
+
+    CDataCenter* documents = CDataCenter::Instance();
+    documents->GetDBScriptConfig()->SetValue(8, *script);
+    documents->GetStayupServiceConfig()->SetValue(kAutoStart, autoStart ? "1" : "0");
+    constexpr auto kRoot = windows::RegistryRoot::LocalMachine;
+    if (autoStart)
+        RegWriteString(kRoot, kRunKey, kRunValue, "\"" + folder + "\\runAX.bat\"", IsWow64());
+    else
+        RegDeleteValueByName(kRoot, kRunKey, kRunValue, IsWow64());
+}

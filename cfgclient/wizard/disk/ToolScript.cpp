@@ -1,0 +1,77 @@
+#include "cfgclient/wizard/disk/ToolScript.h"
+
+#include <QCoreApplication>
+#include <QFile>
+
+#include "cfgclient/shell/Common.h"
+#include "cfgclient/shell/SystemUtil.h"
+#include "cfgclient/shell/WaitDialog.h"
+#include "cfgclient/shell/widgets/MessageBox.h"
+#include "platform/windows/Paths.h"
+
+namespace {
+
+bool writeSecret(const std::string& path, const std::string& text) {
+    QFile file(QCommon::StdStringToQString(windows::localPath(path)));
+    file.remove();  // it might be open to others
+    return file.open(QIODevice::WriteOnly | QIODevice::NewOnly,
+                     QFile::ReadOwner | QFile::WriteOwner) &&
+           file.write(text.data(), static_cast<qint64>(text.size())) ==
+               static_cast<qint64>(text.size()) &&
+           file.flush();
+}
+
+}  // namespace
+
+std::string ToolScript::listFile() {
+    return GetModulePath() + "\\Txvd_File";
+}
+
+void ToolScript::line(const QString& text) {
+    m_text += QCommon::QStringToStdString(text) + "\r\n";
+}
+
+void ToolScript::call(const std::string& tool, std::initializer_list<std::string> values,
+                      const std::string& rest) {
+    m_text += tool;
+    for (const std::string& value : values) m_text += " " + quoted(value);
+    if (!rest.empty()) m_text += " " + rest;
+    m_text += "\r\n";
+}
+
+void ToolScript::listDisks() {
+    m_text += "TXVDTools.exe list >" + quoted(listFile()) + "\r\n";
+}
+
+void ToolScript::pause() {
+    m_text += "pause";
+}
+
+// Between double quotes only "%" has a meaning, unless it is doubled.
+std::string ToolScript::quoted(const std::string& value) {
+    if (value.find_first_of("\"\r\n") != value.npos) m_refused = true;
+    std::string result = "\"";
+    for (char c : value) result += c == '%' ? "%%" : std::string(1, c);
+    return result + "\"";
+}
+
+bool ToolScript::run(QWaitDialog& runner, const std::string& name, Run how) const {
+    if (m_refused) {
+        showWarning(QCoreApplication::translate("ToolScript", "Notice"),
+                    QCoreApplication::translate(
+                        "ToolScript",
+                        "A name or password holds a quotation mark or a line break, which the "
+                        "virtual-disk tool can't be given."),
+                    "Yes");
+        return false;
+    }
+    const std::string program = GetModulePath();
+    const std::string path = program + "\\" + name;
+    const bool secret = how == Run::WaitSecret;
+    if (secret ? writeSecret(path, m_text) : windows::writeFileWhole(path, m_text)) {
+        runner.AddScript(program.substr(windows::lastSeparator(program) + 1) + "\\" + name);
+        runner.RunScripts(how != Run::Start);
+    }
+    if (secret) QFile::remove(QCommon::StdStringToQString(windows::localPath(path)));
+    return true;
+}
