@@ -1,8 +1,9 @@
-// The writers on a minute of 1080p, each into a file, beside ffmpeg copying the same frames into
+// The writers on ten minutes of 1080p, each into a file, beside ffmpeg copying the same frames into
 // the same container; and the frame container alone with frames of two sizes.
 #include <benchmark/benchmark.h>
+#include <fcntl.h>
+#include <unistd.h>
 
-#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -16,6 +17,9 @@ namespace {
 
 using namespace Norvale;
 using namespace Norvale::Avpack;
+
+// A minute of pictures so many times over: else the start of ffmpeg is all that is measured.
+constexpr int kMinutes = 10;
 
 const std::filesystem::path kFolder = std::filesystem::temp_directory_path();
 
@@ -71,10 +75,19 @@ const Source& source() {
 }
 
 void writePiece(SGOutputData* piece, void* file) {
-    auto* out = static_cast<FILE*>(file);
-    if (piece->offset_type != 1 || piece->offset_pos64 != 0)
-        fseeko(out, piece->offset_pos64, piece->offset_type);
-    fwrite(piece->data_pointer, 1, static_cast<size_t>(piece->data_size), out);
+    const int out = *static_cast<int*>(file);
+    const auto size = static_cast<size_t>(piece->data_size);
+    const bool isBehindLast = piece->offset_type == 1 && piece->offset_pos64 == 0;
+    const ssize_t written = isBehindLast
+                                ? write(out, piece->data_pointer, size)
+                                : pwrite(out, piece->data_pointer, size, piece->offset_pos64);
+    if (written != piece->data_size) std::abort();
+}
+
+void removeUntimed(benchmark::State& state, const std::string& path) {
+    state.PauseTiming();
+    std::filesystem::remove(path);
+    state.ResumeTiming();
 }
 
 void writeFile(benchmark::State& state, NameKind kind, const char* name) {
@@ -83,29 +96,32 @@ void writeFile(benchmark::State& state, NameKind kind, const char* name) {
     for (auto _ : state) {
         auto writer = makeWriter(kind, name);
         if (!writer) return state.SkipWithError("there is no such writer yet");
-        FILE* out = fopen(path.c_str(), "wb");
-        writer->SetDataCallBack(writePiece, out);
+        int out = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+        writer->SetDataCallBack(writePiece, &out);
         SGHeaderInfo header{};
         SGTailerInfo tailer{};
         writer->Init();
         writer->CreateHeader(&header, 0);
-        for (const SGFrameInfo& frame : input.frames) writer->InputData(&frame, 0u);
+        for (int minute = 0; minute < kMinutes; ++minute)
+            for (const SGFrameInfo& frame : input.frames) writer->InputData(&frame, 0u);
         writer->CreateTailer(&tailer, 0);
-        fclose(out);
+        close(out);
+        removeUntimed(state, path);
     }
-    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(input.bytes.size()));
-    std::filesystem::remove(path);
+    state.SetBytesProcessed(state.iterations() * kMinutes *
+                            static_cast<int64_t>(input.bytes.size()));
 }
 
 void ffmpegCopy(benchmark::State& state, const char* format) {
     const std::string path = kFolder / (std::string("avpack_bench.ffmpeg.") + format);
-    const std::string command =
-        "ffmpeg -v error -y -i " + sourcePath() + ".mp4 -c copy -f " + format + " " + path;
-    for (auto _ : state)
+    const std::string command = "ffmpeg -v error -y -stream_loop " + std::to_string(kMinutes - 1) +
+                                " -i " + sourcePath() + ".mp4 -c copy -f " + format + " " + path;
+    for (auto _ : state) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("ffmpeg failed");
-    state.SetBytesProcessed(state.iterations() *
+        removeUntimed(state, path);
+    }
+    state.SetBytesProcessed(state.iterations() * kMinutes *
                             static_cast<int64_t>(std::filesystem::file_size(sourcePath())));
-    std::filesystem::remove(path);
 }
 
 #define WRITER(kind, name) \
