@@ -22,19 +22,23 @@ class FakeAgent {
     explicit FakeAgent(std::vector<std::string> options = {}) {
         // "-S" leaves out packages that the agent does not need; it starts faster.
         std::vector<std::string> line = {PYTHON3, "-S", FAKE_AGENT};
-        line.insert(line.end(), {root(), "--log", m_folder.path("log")});
+        line.insert(line.end(), {root(), "--until-eof", "--log", m_folder.path("log")});
         line.insert(line.end(), options.begin(), options.end());
         std::vector<char*> arguments;
         for (std::string& word : line) arguments.push_back(word.data());
         arguments.push_back(nullptr);
 
-        int output[2];
-        if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+        int input[2], output[2];  // the agent ends with the test, however that ends
+        if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0)
+            throw std::runtime_error("no pipe");
+        m_input = input[1];
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
         posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
         int error = posix_spawnp(&m_process, PYTHON3, &actions, nullptr, arguments.data(), environ);
         posix_spawn_file_actions_destroy(&actions);
+        close(input[0]);
         close(output[1]);
 
         FILE* stream = fdopen(output[0], "r");
@@ -49,6 +53,7 @@ class FakeAgent {
         kill(m_process, SIGKILL);
         waitpid(m_process, nullptr, 0);
         m_process = 0;
+        close(m_input);
     }
 
     int port() const { return m_port; }
@@ -71,5 +76,6 @@ class FakeAgent {
   private:
     TempFolder m_folder;
     pid_t m_process = 0;
+    int m_input = -1;
     int m_port = 0;
 };

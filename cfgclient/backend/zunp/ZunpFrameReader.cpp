@@ -64,6 +64,8 @@ int ZunpFrameReader::decode(const ZunpFrameHeader& header, const char* payload) 
     // Before memory is taken for it: a length that no zlib stream of this size can reach.
     constexpr uint64_t kMaxRatio = 1032, kSlack = 64;
     if (header.raw > header.compressed * kMaxRatio + kSlack) return ZUNP_PARSE_ERROR;
+    // Handlers count in int.
+    if (m_message.size() + header.raw > INT32_MAX) return ZUNP_PARSE_ERROR;
     char* piece = m_message.extend(header.raw);
     if (!decompress(header, payload, piece)) {
         m_message.dropBack(header.raw);

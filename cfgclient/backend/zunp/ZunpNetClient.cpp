@@ -40,11 +40,15 @@ void CZunpNetClient::ReleaseInstance() {
     kbl::DRef<CZunpNetClient> client;
     {
         std::lock_guard lock(process().lock);
-        std::swap(client, process().client);
+        client = process().client;
     }
     if (!client) return;
     client->SetNotify(nullptr);
-    client->closeAll();
+    client->closeAll();  // handlers that still run find this client, not a new one
+    {
+        std::lock_guard lock(process().lock);
+        process().client = {};
+    }
     client->releaseEngine();
 }
 

@@ -18,8 +18,11 @@ constexpr uint64_t kPieceSize = 32768;
 int CZunpSendFile::OnMessage(kbl::DSocketId socket, int command, CZunpNetClient* client,
                              int unused) {
     if (!client) return EM_ZUNP_NET_CALLBACK_NO_FILE;
-    return m_side == ZUNP_SIDE_REQUEST ? SendRequestFile(socket, command, client, unused)
-                                       : SendResponseFile(socket, command, client, unused);
+    std::unique_lock lock(m_lock);
+    const bool pushes = m_side == ZUNP_SIDE_REQUEST;
+    lock.unlock();
+    return pushes ? SendRequestFile(socket, command, client, unused)
+                  : SendResponseFile(socket, command, client, unused);
 }
 
 int CZunpSendFile::SendRequestFile(kbl::DSocketId socket, int, CZunpNetClient* client, int) {

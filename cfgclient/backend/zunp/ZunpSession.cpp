@@ -48,6 +48,7 @@ CZunpSession::Handlers CZunpSession::handlersOf(int command) {
 }
 
 int CZunpSession::SetSocket(kbl::DSocketId socket) {
+    if (socket != kbl::kNoSocket) m_connection = socket;
     m_socket = socket;
     return 0;
 }
@@ -126,7 +127,7 @@ bool CZunpSession::dispatchMessage(bool complete) {
 
     const char* data = size ? m_reader.messageData() : nullptr;
     for (COptCallBackBase* handler : handlersOf(command))
-        handler->OnMessageCallBack(m_socket, command, data, size, &m_consumeFlags);
+        handler->OnMessageCallBack(m_connection, command, data, size, &m_consumeFlags);
 
     if ((m_consumeFlags & ZUNP_CONSUME_FIXED) && fixedLength > 0)
         m_reader.ConsumeMessage(static_cast<size_t>(fixedLength));

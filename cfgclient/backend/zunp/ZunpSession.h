@@ -67,6 +67,8 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     const std::shared_ptr<kbl::DNetEngine> m_engine;
     std::shared_ptr<kbl::DTimerMgr> m_timers;
     std::atomic<kbl::DSocketId> m_socket{kbl::kNoSocket};
+    // The last socket, also once it is closed: what came on it before is still handed out.
+    std::atomic<kbl::DSocketId> m_connection{kbl::kNoSocket};
     std::atomic<int> m_idleSeconds{600};
     std::atomic<int64_t> m_lastActivity{0};  // calendar time, 0: none
 

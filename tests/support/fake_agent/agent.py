@@ -7,10 +7,12 @@ Prints "port N" when it is ready. Serves one client at a time, like the real age
 """
 
 import argparse
+import os
 import pathlib
 import shutil
 import socket
 import sys
+import threading
 import time
 import zlib
 
@@ -166,9 +168,12 @@ def main():
                         help="percent that a format gets on between two looks at its progress")
     parser.add_argument("--fault", choices=sorted(FAULTS), help="how one file is sent wrongly")
     parser.add_argument("--fault-at", type=int, default=1, help="which file, counted from 1")
+    parser.add_argument("--until-eof", action="store_true", help="end when standard input ends")
     parser.add_argument("--log", type=argparse.FileType("w"), default=sys.stderr)
     options = parser.parse_args()
 
+    if options.until_eof:
+        threading.Thread(target=lambda: (sys.stdin.read(), os._exit(0)), daemon=True).start()
     if not options.root.exists():
         shutil.copytree(SAMPLE, options.root)
     agent = Agent(options)

@@ -10,13 +10,17 @@ using namespace opt_net;
 
 namespace {
 
+constexpr kbl::DSocketId kSocket = 7;
+
 // Notes the size of each call, and answers with flags like a receiver of files when told to.
 class Recorder : public COptCallBackBase {
   public:
     explicit Recorder(std::vector<uint32_t> flags = {}) : m_flags(std::move(flags)) {}
 
-    int OnMessageCallBack(kbl::DSocketId, int, const char*, int size, uint32_t* flags) override {
+    int OnMessageCallBack(kbl::DSocketId socket, int, const char*, int size,
+                          uint32_t* flags) override {
         std::lock_guard lock(m_lock);
+        EXPECT_EQ(socket, kSocket);
         if (m_sizes.size() < m_flags.size()) *flags = m_flags[m_sizes.size()];
         m_sizes.push_back(size);
         m_called.notify_all();
@@ -38,7 +42,10 @@ class Recorder : public COptCallBackBase {
 // A session without a connection, fed with what an agent would send.
 class ZunpSession : public testing::Test {
   protected:
-    ZunpSession() : m_session(new CZunpSession(nullptr)) { m_session->Start(); }
+    ZunpSession() : m_session(new CZunpSession(std::make_shared<kbl::DNetEngine>())) {
+        m_session->SetSocket(kSocket);
+        m_session->Start();
+    }
     ~ZunpSession() override { m_session->Stop(); }
 
     static std::string reply(int command, size_t payload = 0) {
@@ -85,6 +92,31 @@ TEST_F(ZunpSession, StreamsAFileFrameByFrame) {
     for (size_t at = 120; at < message.size(); at += 32768)
         push(frame(std::string_view(message).substr(at, 32768)));
     EXPECT_THAT(files.await(5), testing::ElementsAre(120, 32768, 32768, 32768, 1696));
+}
+
+TEST_F(ZunpSession, HandsOutWhatCameBeforeTheConnectionEnded) {
+    Recorder files({3, 0});
+    m_session->Bind(ZUNP_CMD_GET_FILE, &files);
+    const std::string message = reply(ZUNP_CMD_GET_FILE, 500);
+    push(frame(std::string_view(message).substr(0, 120)));
+    files.await(1);
+    m_session->SetSocket(kbl::kNoSocket);
+    push(frame(std::string_view(message).substr(120)));
+    EXPECT_THAT(files.await(2), testing::ElementsAre(120, 500));
+}
+
+// The files behind a broken one would be stored under wrong names.
+TEST_F(ZunpSession, HandsOutNothingBehindABrokenFrame) {
+    Recorder files;
+    m_session->Bind(ZUNP_CMD_GET_FILE, &files);
+    const std::string next = frame(reply(ZUNP_CMD_GET_FILE));
+    std::string broken = next;
+    broken[32] ^= 1;
+    push(broken);
+    push(next);
+    while (m_session->GetSocket() != kbl::kNoSocket) AX_Sleep(1);
+    m_session->Stop();
+    EXPECT_THAT(files.await(0), testing::IsEmpty());
 }
 
 TEST_F(ZunpSession, WaitsForTheWholeFixedPart) {
