@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avpack/asfpacket/AsfPacket.h"
+#include "media/avpack/avipacket/AviPacket.h"
 #include "media/avpack/mp4packet/Mp4Packet.h"
 #include "media/avpack/navpacket/NavPacket.h"
 #include "media/avpack/rtppacket/RtpPacket.h"
@@ -39,10 +41,10 @@ constexpr Format kFormats[] = {
     {SG_STREAM_TYPE_MP4_64, "", "MP464", make<CMp4Packet>},
     {SG_STREAM_TYPE_MOV_64, "", "MOV64", make<CMp4Packet>},
 
-    {SG_STREAM_TYPE_AVI, "", "AVI"},
+    {SG_STREAM_TYPE_AVI, "", "AVI", make<CAviPacket>},
 
-    {SG_STREAM_TYPE_ASF, "", "ASF"},
-    {SG_STREAM_TYPE_STREAM_ASF, "ASF", ""},
+    {SG_STREAM_TYPE_ASF, "", "ASF", make<CAsfPacket>},
+    {SG_STREAM_TYPE_STREAM_ASF, "ASF", "", make<CAsfPacket>},
 
     {SG_STREAM_TYPE_MKV, "", "MKV"},
 

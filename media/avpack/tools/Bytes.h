@@ -1,22 +1,8 @@
 #pragma once
 
-#include <cstring>
-
 #include "media/common/Bytes.h"
 
 namespace Norvale::Avpack {
-
-// A GUID as it is written in source text; formats store its first three fields little-endian.
-struct Guid {
-    uint32_t Data1;
-    uint16_t Data2;
-    uint16_t Data3;
-    uint8_t Data4[8];
-};
-
-inline uint8_t* writeGuid(uint8_t* to, const Guid& guid) {
-    return Media::writeLe(to, guid);
-}
 
 // A size of up to 28 bits in groups of 7, the highest first; every byte but the last has bit 7 set.
 // As few bytes as hold it.

@@ -252,20 +252,24 @@ TEST(FilePackageComponent, SaysWhatWentWrong) {
 TEST(FilePackageComponent, TellsThatTheDiskIsFull) {
     if (!std::filesystem::exists("/dev/full")) GTEST_SKIP() << "no /dev/full here";
     TempFolder folder;
-    TComPtr<IFilePackage> wav = make<IFilePackage>("FilePackage", "wav");
-    lastError();
-    EXPECT_FALSE(wav->open("/dev/full"));
-    EXPECT_EQ(lastError(), errorParam);
-    TComPtr<IFilePackage> nav = make<IFilePackage>("FilePackage", "nav");
-    ASSERT_TRUE(nav->open("/dev/full"));  // a stream of frames has no header
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_FALSE(nav->inputFrame("x", 1, kPicture));
-        EXPECT_EQ(lastError(), errorParam);
+    const struct {
+        const char* format;
+        bool beginsWithAFrame;  // else with a header
+    } cases[] = {{"nav", true}, {"asf", true}, {"avi", false}, {"mp4", false}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.format);
+        TComPtr<IFilePackage> writer = make<IFilePackage>("FilePackage", test.format);
+        lastError();
+        EXPECT_EQ(writer->open("/dev/full"), test.beginsWithAFrame);
+        for (int i = 0; i < 2; ++i) {
+            EXPECT_FALSE(writer->inputFrame("x", 1, kPicture));
+            EXPECT_EQ(lastError(), errorParam);
+        }
+        EXPECT_FALSE(writer->close());
+        ASSERT_TRUE(writer->open(folder.path("a").c_str()));
+        EXPECT_TRUE(writer->inputFrame("x", 1, kPicture));
+        EXPECT_TRUE(writer->close());
     }
-    EXPECT_FALSE(nav->close());
-    ASSERT_TRUE(nav->open(folder.path("a").c_str()));
-    EXPECT_TRUE(nav->inputFrame("x", 1, kPicture));
-    EXPECT_TRUE(nav->close());
 }
 
 }  // namespace

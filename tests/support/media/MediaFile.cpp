@@ -11,6 +11,9 @@
 
 namespace {
 
+// Many formats name no speakers; that is no fault to complain about.
+const std::string kAnySpeakers = " -guess_layout_max 0 ";
+
 std::vector<std::string> linesOf(const std::string& text) {
     std::vector<std::string> lines;
     std::istringstream stream(text);
@@ -84,8 +87,8 @@ std::vector<ProbeRow> probe(const std::string& path, const std::string& entries)
 
 std::vector<std::string> decodedPictures(const std::string& path, const std::string& inputOptions) {
     TempFolder folder;
-    ffmpeg(inputOptions + " -i " + path + " -map 0:v:0 -fps_mode passthrough -f framemd5 " +
-           folder.path("out"));
+    ffmpeg(inputOptions + kAnySpeakers + "-i " + path +
+           " -map 0:v:0 -fps_mode passthrough -f framemd5 " + folder.path("out"));
     std::vector<std::string> hashes;
     for (const std::string& line : linesOf(folder.read("out")))
         if (line[0] != '#') hashes.push_back(line.substr(line.rfind(' ') + 1));
@@ -94,8 +97,7 @@ std::vector<std::string> decodedPictures(const std::string& path, const std::str
 
 std::string decodedSound(const std::string& path, const std::string& inputOptions) {
     TempFolder folder;
-    // Many formats name no speakers; that is no fault to complain about.
-    ffmpeg(inputOptions + " -guess_layout_max 0 -i " + path + " -map 0:a:0 -c:a pcm_s16le -f md5 " +
+    ffmpeg(inputOptions + kAnySpeakers + "-i " + path + " -map 0:a:0 -c:a pcm_s16le -f md5 " +
            folder.path("out"));
     return folder.read("out");
 }

@@ -1,0 +1,109 @@
+#include "media/avpack/avipacket/AviHdrlList.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "media/avpack/tools/EnumMap.h"
+#include "media/avpack/tools/StreamFormat.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avpack {
+
+using namespace Media;
+
+bool CAviHdrlList::hasStream(const SGFrameInfo& frame) const {
+    return (frame.frame_type == SG_FRAME_TYPE_VIDEO && m_VideoStream) ||
+           (frame.frame_type == SG_FRAME_TYPE_AUDIO && m_AudioStream);
+}
+
+bool CAviHdrlList::canBegin(const SGFrameInfo& frame) const {
+    if (frame.frame_type == SG_FRAME_TYPE_VIDEO)
+        return frame.frame_sub_type == SG_FRAME_SUB_TYPE_I ||
+               frame.frame_encode == SG_ENCODE_VIDEO_JPEG;
+    return frame.frame_type == SG_FRAME_TYPE_AUDIO && m_VideoStream &&
+           get_codec_id(frame.frame_encode) != 0;
+}
+
+void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
+    const uint32_t code = pictureCode(frame.frame_encode, riffCode("XVID"));
+    Avi_VideoStreamHeader& video = m_VideoStream.emplace();
+    video.header.data = {
+        .fccType = riffCode("vids"),
+        .fccHandler = code,
+        .dwScale = 1,
+        .dwRate = frame.frame_rate,
+        .dwQuality = ~0u,
+        .dwSampleSize = 2,
+        .rcFrame = {0, 0, static_cast<uint16_t>(frame.width), static_cast<uint16_t>(frame.heigth)}};
+    video.format.data = {.biSize = sizeof video.format.data,
+                         .biWidth = frame.width,
+                         .biHeight = frame.heigth,
+                         .biPlanes = 1,
+                         .biBitCount = 24,
+                         .biCompression = code,
+                         .biSizeImage = frame.width * frame.heigth * 3};
+    video.index.head.dwChunkId = kAviChunkIds[kAviVideo];
+
+    m_MainHeader.dwMicroSecPerFrame = frame.frame_rate ? 1000000 / frame.frame_rate : 0;
+    m_MainHeader.dwWidth = frame.width;
+    m_MainHeader.dwHeight = frame.heigth;
+    ++m_MainHeader.dwStreams;
+}
+
+void CAviHdrlList::InitAudioStreamList(const SGFrameInfo& frame) {
+    const Avi_WaveFormat format = waveFormat(frame);
+    const uint32_t sampleSize = isPcm(format) ? format.nBlockAlign : 2;
+    Avi_AudioStreamHeader& audio = m_AudioStream.emplace();
+    audio.header.data = {.fccType = riffCode("auds"),
+                         .fccHandler = 1,
+                         .dwScale = sampleSize,
+                         .dwRate = isPcm(format)    ? format.nAvgBytesPerSec
+                                   : isG711(format) ? format.nSamplesPerSec
+                                                    : 0,
+                         .dwQuality = ~0u,
+                         .dwSampleSize = sampleSize};
+    std::copy_n(m_VideoStream->header.data.rcFrame, 4, audio.header.data.rcFrame);
+    audio.format.data = format;
+    audio.index.head.dwChunkId = kAviChunkIds[kAviAudio];
+    ++m_MainHeader.dwStreams;
+}
+
+void CAviHdrlList::InputFrame(const SGFrameInfo& frame) {
+    const bool isVideo = frame.frame_type == SG_FRAME_TYPE_VIDEO;
+    if (!hasStream(frame)) isVideo ? InitVideoStreamList(frame) : InitAudioStreamList(frame);
+
+    Avi_StreamHeader& stream = isVideo ? m_VideoStream->header.data : m_AudioStream->header.data;
+    ++stream.dwLength;
+    if (stream.dwSuggestedBufferSize < frame.frame_size)
+        stream.dwSuggestedBufferSize = frame.frame_size;
+    if (m_MainHeader.dwSuggestedBufferSize < frame.frame_size)
+        m_MainHeader.dwSuggestedBufferSize = frame.frame_size;
+    if (!isVideo) return;
+    m_nVideoBytes += frame.frame_size;
+    if (!m_OdmlList) m_MainHeader.dwTotalFrames = stream.dwLength;
+    m_MainHeader.dwMaxBytesPerSec =
+        static_cast<uint32_t>(stream.dwRate * m_nVideoBytes / stream.dwLength);
+}
+
+void CAviHdrlList::InputEntry(AviStream stream, const superindex_entry& entry) {
+    if (!m_OdmlList) m_OdmlList.emplace();
+    if (stream == kAviVideo) m_OdmlList->dwTotalFrames += entry.dwDuration;
+    CAviIndxObject& index = stream == kAviVideo ? m_VideoStream->index : m_AudioStream->index;
+    index.id = riffCode("indx");
+    if (index.head.nEntriesInUse < std::size(index.entries))
+        index.entries[index.head.nEntriesInUse++] = entry;
+}
+
+std::array<uint8_t, CAviHdrlList::kSize> CAviHdrlList::Write() const {
+    std::array<uint8_t, kSize> bytes{};
+    uint8_t* to = writeLe(bytes.data(), Avi_List{riffCode("LIST"), kSize - 8, riffCode("hdrl")});
+    to = writeLe(to, Avi_Record<Avi_MainHeader>{.id = riffCode("avih"), .data = m_MainHeader});
+    if (m_VideoStream) to = writeLe(to, *m_VideoStream);
+    if (m_AudioStream) to = writeLe(to, *m_AudioStream);
+    if (m_OdmlList) to = writeLe(to, *m_OdmlList);
+    const auto filler = static_cast<uint32_t>(bytes.data() + kSize - to) - 8;
+    writeLe(to, Avi_Chunk{riffCode("JUNK"), filler});
+    return bytes;
+}
+
+}  // namespace Norvale::Avpack

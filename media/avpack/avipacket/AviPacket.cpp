@@ -1,0 +1,152 @@
+#include "media/avpack/avipacket/AviPacket.h"
+
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avpack {
+
+using namespace Media;
+
+namespace {
+
+constexpr uint32_t kRiffLimit = 1 << 30;  // the frame that crosses it is the RIFF's last one
+constexpr uint32_t kListHead = sizeof(Avi_List);
+
+// Makes sure that one more entry finds room, so that adding it can't fail.
+template <class Entry>
+void prepare(std::vector<Entry>& entries) {
+    if (entries.size() == entries.capacity()) entries.reserve(2 * entries.size() + 1024);
+}
+
+template <class Record>
+std::span<const uint8_t> asBytes(const Record* records, size_t count = 1) {
+    return {reinterpret_cast<const uint8_t*>(records), count * sizeof(Record)};
+}
+
+}  // namespace
+
+bool CAviPacket::CAviRiff::hasRoomFor(uint64_t chunkSize) const {
+    const uint64_t entries = ix[kAviVideo].size() + ix[kAviAudio].size() + 1;
+    const uint64_t indexes = entries * (sizeof(stdindex_entry) + sizeof(Avi_Idx1Entry)) +
+                             2 * sizeof(Avi_Record<Avi_IndexHead>) + sizeof(Avi_Chunk);
+    return size + chunkSize + indexes <= UINT32_MAX;
+}
+
+int CAviPacket::Init() {
+    m_riff.reset();
+    m_hdrlList = {};
+    return SG_ERR_NOERR;
+}
+
+int CAviPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
+    m_riff.emplace(0, 2 * kListHead + CAviHdrlList::kSize);
+    writeRiffHead();
+    writeHeaders();
+    writeMoviHead(m_riff->size);
+    return SG_ERR_NOERR;
+}
+
+int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
+    if (!m_riff || !frame || !frame->frame_pointer) return SG_ERR_NOERR;
+    const bool isTaken =
+        m_hdrlList.hasStream(*frame) || (m_riff->isFirst() && m_hdrlList.canBegin(*frame));
+    if (!isTaken) return SG_ERR_NOERR;
+
+    const AviStream stream = frame->frame_type == SG_FRAME_TYPE_VIDEO ? kAviVideo : kAviAudio;
+    const uint64_t size = sizeof(Avi_Chunk) + uint64_t{frame->frame_size} + frame->frame_size % 2;
+    if (size > INT32_MAX || !m_riff->hasRoomFor(size)) return SG_ERR_MEMORY_OUT;
+    m_outputBuffer.Clear();
+    uint8_t* const chunk = m_outputBuffer.extend(static_cast<int>(size));
+    if (!chunk) return SG_ERR_MEMORY_OUT;
+    uint8_t* to = writeLe(chunk, Avi_Chunk{kAviChunkIds[stream], frame->frame_size});
+    to = writeBytes(to, frame->frame_pointer, frame->frame_size);
+    if (to < chunk + size) *to = 0;
+
+    addToIndexes(*frame, stream);
+    m_hdrlList.InputFrame(*frame);
+    append({chunk, size});
+
+    if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;
+    endRiff();
+    m_riff.emplace(m_riff->position + m_riff->size, 2 * kListHead);
+    writeRiffHead();
+    writeMoviHead(m_riff->size);
+    return SG_ERR_NOERR;
+}
+
+int CAviPacket::CreateTailer(const SGTailerInfo*, unsigned) {
+    if (!m_riff) return SG_ERR_NOERR;
+    endRiff();
+    writeHeaders();
+    m_riff.reset();
+    return SG_ERR_NOERR;
+}
+
+void CAviPacket::addToIndexes(const SGFrameInfo& frame, AviStream stream) {
+    prepare(m_riff->ix[stream]);
+    if (m_riff->isFirst()) prepare(m_riff->idx1);
+    const bool isVideo = stream == kAviVideo;
+    const uint32_t offset = m_riff->size - m_riff->movi;
+    const bool isP = isVideo && frame.frame_sub_type == SG_FRAME_SUB_TYPE_P;
+    m_riff->ix[stream].push_back(
+        {offset + uint32_t{sizeof(Avi_Chunk)}, frame.frame_size | (isP ? 1u << 31 : 0)});
+    if (!m_riff->isFirst()) return;
+    const bool isKey = !isVideo || frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
+    m_riff->idx1.push_back({kAviChunkIds[stream], isKey ? 0x10u : 0, offset, frame.frame_size});
+}
+
+void CAviPacket::endRiff() {
+    // A file that ends within the limit is plain AVI, without standard indexes.
+    if (!m_riff->isFirst() || m_riff->size > kRiffLimit) {
+        writeStandardIndex(kAviVideo);
+        writeStandardIndex(kAviAudio);
+    }
+    const uint32_t moviEnd = m_riff->size;
+    if (m_riff->isFirst()) {
+        const auto entries = asBytes(m_riff->idx1.data(), m_riff->idx1.size());
+        const Avi_Chunk head{riffCode("idx1"), static_cast<uint32_t>(entries.size())};
+        append(asBytes(&head));
+        append(entries);
+    }
+    writeRiffHead();
+    writeMoviHead(moviEnd);
+}
+
+void CAviPacket::writeStandardIndex(AviStream stream) {
+    const auto count = static_cast<uint32_t>(m_riff->ix[stream].size());
+    if (!count) return;
+    const auto entries = asBytes(m_riff->ix[stream].data(), count);
+    Avi_Record<Avi_IndexHead> head{riffCode(stream == kAviVideo ? "ix00" : "ix01")};
+    head.size += static_cast<uint32_t>(entries.size());
+    head.data = {.wLongsPerEntry = 2,
+                 .bIndexType = 1,
+                 .nEntriesInUse = count,
+                 .dwChunkId = kAviChunkIds[stream],
+                 .qwBaseOffset = m_riff->position + m_riff->movi};
+    const uint32_t size = head.size + uint32_t{sizeof(Avi_Chunk)};
+    m_hdrlList.InputEntry(stream, {m_riff->position + m_riff->size, size, count});
+    append(asBytes(&head));
+    append(entries);
+}
+
+void CAviPacket::writeRiffHead() {
+    const Avi_List head{riffCode("RIFF"), m_riff->size - 8,
+                        riffCode(m_riff->isFirst() ? "AVI " : "AVIX")};
+    Deliver(asBytes(&head), SeekOrigin::Begin, m_riff->position);
+}
+
+void CAviPacket::writeHeaders() {
+    Deliver(m_hdrlList.Write(), SeekOrigin::Begin, kListHead);
+}
+
+void CAviPacket::writeMoviHead(uint32_t end) {
+    const Avi_List head{riffCode("LIST"), end - m_riff->movi, riffCode("movi")};
+    Deliver(asBytes(&head), SeekOrigin::Begin, m_riff->position + m_riff->movi + 4 - sizeof head);
+}
+
+void CAviPacket::append(std::span<const uint8_t> bytes) {
+    if (bytes.empty()) return;
+    Deliver(bytes, SeekOrigin::Begin, m_riff->position + m_riff->size);
+    m_riff->size += static_cast<uint32_t>(bytes.size());
+}
+
+}  // namespace Norvale::Avpack
