@@ -5,6 +5,7 @@
 
 #include "media/avpack/asfpacket/AsfPacket.h"
 #include "media/avpack/avipacket/AviPacket.h"
+#include "media/avpack/mkvpacket/Mkvpacket.h"
 #include "media/avpack/mp4packet/Mp4Packet.h"
 #include "media/avpack/navpacket/NavPacket.h"
 #include "media/avpack/rtppacket/RtpPacket.h"
@@ -46,7 +47,7 @@ constexpr Format kFormats[] = {
     {SG_STREAM_TYPE_ASF, "", "ASF", make<CAsfPacket>},
     {SG_STREAM_TYPE_STREAM_ASF, "ASF", "", make<CAsfPacket>},
 
-    {SG_STREAM_TYPE_MKV, "", "MKV"},
+    {SG_STREAM_TYPE_MKV, "", "MKV", make<CMkvPacket>},
 
     {SG_STREAM_TYPE_FLV, "", "FLV"},
     {SG_STREAM_TYPE_STREAM_FLV, "FLV", ""},

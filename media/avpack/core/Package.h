@@ -56,9 +56,14 @@ class CPackage {
     SGDataCB_t func_datacb;
 };
 
-// What every writer asks of a frame before it looks further.
+// What writers ask of a frame before they look further.
 inline bool hasBytes(const SGFrameInfo* frame) {
     return frame && frame->frame_pointer && frame->frame_size;
+}
+inline bool isH264(const SGFrameInfo& frame) {
+    return frame.frame_type == SG_FRAME_TYPE_VIDEO &&
+           (frame.frame_encode == SG_ENCODE_VIDEO_HI_H264 ||
+            frame.frame_encode == SG_ENCODE_VIDEO_NV_H264);
 }
 inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
     return {frame.frame_pointer, frame.frame_size};

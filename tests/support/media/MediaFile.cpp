@@ -103,7 +103,7 @@ std::string decodedSound(const std::string& path, const std::string& inputOption
 }
 
 void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams,
-                 double tolerance) {
+                 double tolerance, bool hasDuration) {
     const std::vector<ProbeRow> rows =
         probe(path,
               "stream=index,codec_name,width,height,sample_rate,channels:format=duration:"
@@ -125,6 +125,7 @@ void expectHolds(const std::string& path, const std::vector<const SourceStream*>
             EXPECT_EQ(decodedSound(path), source.decoded.at(0));
         longest = std::max(longest, double(source.frames.size()) * source.frameSeconds);
     }
+    if (!hasDuration) return;
     EXPECT_NEAR(std::strtod(rows.back()["duration"].c_str(), nullptr), longest,
                 streams[0]->frameSeconds + tolerance);
 }

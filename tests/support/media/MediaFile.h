@@ -25,6 +25,7 @@ struct SourceStream;
 // Expects a file to hold exactly these streams, in this order: the encodings, sizes and sound
 // formats, as many packets, the same key frames, evenly spaced time stamps, the duration, and, once
 // decoded, the same pictures and sound; and expects ffmpeg to find nothing to complain about.
-// The tolerance is for time stamps, in seconds: most containers count milliseconds.
+// The tolerance is for time stamps, in seconds: most containers count milliseconds. Some files
+// don't say how long they last.
 void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams,
-                 double tolerance = 0.002);
+                 double tolerance = 0.002, bool hasDuration = true);

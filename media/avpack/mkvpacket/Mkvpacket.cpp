@@ -1,0 +1,191 @@
+#include "media/avpack/mkvpacket/Mkvpacket.h"
+
+#include <array>
+
+#include "media/avpack/mkvpacket/Ebml.h"
+#include "media/avpack/tools/Clock.h"
+#include "media/common/Annexb.h"
+#include "media/common/AvcConfig.h"
+#include "media/common/Mpeg4Config.h"
+
+namespace Norvale::Avpack {
+
+using namespace Mkv;
+using Media::AutoLock;
+
+namespace {
+
+constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
+constexpr size_t kMaxHead = kMaxClusterHead + kMaxBlockHead;
+constexpr size_t kMaxParameterSet = 255;
+constexpr uint64_t k2001 = 978307200;  // in seconds since 1970
+
+// What stands in front of the first picture of an MPEG-4 key frame is cut off it.
+std::span<const uint8_t> cutMpeg4Config(std::span<const uint8_t>& frame) {
+    static constexpr uint8_t kBegin[] = {0xB5, 0xB0}, kEnd[] = {0xB3, 0xB6};
+    const size_t begin = Media::findMpeg4Code(frame, kBegin);
+    const size_t end = Media::findMpeg4Code(frame, kEnd, begin);
+    if (end == frame.size()) return {};
+    const auto config = frame.subspan(begin, end - begin);
+    frame = frame.subspan(end);
+    return config;
+}
+
+}  // namespace
+
+CMkvPacket::CMkvPacket(unsigned type, const SGCreateParam* param)
+    : CPackage(type, param), m_outBuffer(func_malloc, func_free) {
+    m_outBuffer.room(kWorkSize);
+}
+
+int CMkvPacket::Init() {
+    AutoLock lock(m_lockData);
+    m_file.emplace().front.created =
+        (static_cast<uint64_t>(get_current_utc_time()) - k2001) * 1000000000;
+    return SG_ERR_NOERR;
+}
+
+int CMkvPacket::Deinit() {
+    AutoLock lock(m_lockData);
+    m_file.reset();
+    return SG_ERR_NOERR;
+}
+
+int CMkvPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
+    AutoLock lock(m_lockData);
+    if (!m_file || !m_outBuffer.data()) return SG_ERR_PARAM_ERR;
+    deliverFront();
+    m_file->m_nFileOffset = kFrontSize;
+    return SG_ERR_NOERR;
+}
+
+int CMkvPacket::InputData(const SGFrameInfo* frame, unsigned) {
+    AutoLock lock(m_lockData);
+    if (!hasBytes(frame) || frame->frame_type != SG_FRAME_TYPE_VIDEO || !hasHeader())
+        return SG_ERR_PARAM_ERR;
+    return InputVideoData(*frame);
+}
+
+int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
+    File& file = *m_file;
+    std::span<const uint8_t> bytes = bytesOf(frame);
+    const uint32_t frameRate = frame.frame_rate ? frame.frame_rate : 25;
+    std::vector<uint8_t> trackEntry;
+    if (file.track) {
+        if (frame.frame_encode != file.track->m_nVEncode) return SG_ERR_NOERR;
+    } else {
+        const std::vector<uint8_t> config = takeConfig(frame, bytes);
+        if (frame.frame_sub_type != SG_FRAME_SUB_TYPE_I) return SG_ERR_NOERR;
+        trackEntry = makeTrackEntry(frame, frameRate, config);
+        if (trackEntry.size() > kMaxTrackEntry) return SG_ERR_MEMORY_OUT;
+    }
+    const std::span<uint8_t> picture = layOut(bytes, isH264(frame));
+    if (picture.empty()) return SG_ERR_MEMORY_OUT;
+    makeRoomForCuePoint(file.cues);
+
+    // From here on nothing can fail.
+    if (!file.track) {
+        file.track = {frame.frame_encode, frameRate};
+        file.front.trackEntry = std::move(trackEntry);
+        deliverFront();
+    }
+    writePicture(picture, frame.frame_sub_type);
+    return SG_ERR_NOERR;
+}
+
+// What the decoder must know first. H.264 parameter sets may come in frames of their own before the
+// key frame, and stay in their frames; an MPEG-4 configuration is cut off the frame.
+std::vector<uint8_t> CMkvPacket::takeConfig(const SGFrameInfo& frame,
+                                            std::span<const uint8_t>& bytes) {
+    if (frame.frame_encode == SG_ENCODE_VIDEO_MPEG4) {
+        const auto config = cutMpeg4Config(bytes);
+        return {config.begin(), config.end()};
+    }
+    if (!isH264(frame)) return {};
+    auto& [sps, pps] = m_file->parameterSets;
+    for (const Media::NalUnit& unit : Media::NalUnits(bytes)) {
+        if (unit.bytes.size() > kMaxParameterSet) continue;
+        if (unit.h264Type() == 7) sps.assign(unit.bytes.begin(), unit.bytes.end());
+        if (unit.h264Type() == 8) pps.assign(unit.bytes.begin(), unit.bytes.end());
+    }
+    std::vector<uint8_t> config(Media::avcConfigSize(sps, pps));
+    Media::writeAvcConfig(config.data(), sps, pps);
+    return config;
+}
+
+// Puts a picture into the work buffer, as the file holds it and with room for the heads in front.
+// Empty when it can't be held.
+std::span<uint8_t> CMkvPacket::layOut(std::span<const uint8_t> picture, bool isH264) {
+    // Short start codes become lengths of four bytes.
+    const size_t room = picture.size() + (isH264 ? picture.size() / 3 : 0);
+    uint8_t* out = m_outBuffer.room(kMaxHead + room);
+    if (!out) return {};
+    out += kMaxHead;
+    size_t size = isH264 ? Media::toLengthPrefixed(picture, {out, room}) : 0;
+    if (size == 0) {  // without start codes it stays as it is
+        size = picture.size();
+        Media::writeBytes(out, picture.data(), size);
+    }
+    if (size > kMaxPicture) return {};
+    return {out, size};
+}
+
+void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
+    File& file = *m_file;
+    Track& track = *file.track;
+    const uint64_t number = track.m_nVideoNum++;
+    const uint64_t clusterTime = number / track.frameRate * 1000;
+    const uint64_t inSecond = number % track.frameRate;
+    const auto time = static_cast<uint16_t>(inSecond * 1000 / track.frameRate);
+
+    uint8_t head[kMaxHead];
+    uint8_t* end = head;
+    if (inSecond == 0) {
+        end = writeClusterHead(head, clusterTime);
+        track.clusterPosition = file.m_nFileOffset;
+        track.clusterSize = static_cast<uint64_t>(end - head) - kClusterData;
+    }
+    if (subType <= SG_FRAME_SUB_TYPE_B) {
+        if (subType == SG_FRAME_SUB_TYPE_I)
+            addCuePoint(file.cues, clusterTime + time, track.clusterPosition, track.clusterSize);
+        const uint8_t* block = end;
+        end = writeBlockHead(end, picture.size(), time, subType != SG_FRAME_SUB_TYPE_P);
+        track.clusterSize += static_cast<uint64_t>(end - block) + picture.size();
+    } else {
+        picture = picture.first(0);  // takes its time, but no place
+    }
+    if (inSecond == 0) Ebml::writeSize(head + kClusterSize, track.clusterSize, Ebml::kLong);
+
+    const auto headSize = static_cast<size_t>(end - head);
+    uint8_t* const piece = picture.data() - headSize;
+    Media::writeBytes(piece, head, headSize);
+    const int32_t taken =
+        Deliver({piece, headSize + picture.size()}, SeekOrigin::Begin, file.m_nFileOffset);
+    file.m_nFileOffset += static_cast<uint32_t>(taken);
+
+    if (inSecond != 0) {  // the cluster has grown
+        uint8_t size[Ebml::kLong];
+        Ebml::writeSize(size, track.clusterSize, Ebml::kLong);
+        Deliver(size, SeekOrigin::Begin, track.clusterPosition + kClusterSize);
+    }
+}
+
+int CMkvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
+    AutoLock lock(m_lockData);
+    if (!hasHeader()) return SG_ERR_PARAM_ERR;
+    File& file = *m_file;
+    endCues(file.cues);
+    Deliver(file.cues, SeekOrigin::Begin, file.m_nFileOffset);
+    file.front.cuesPosition = file.m_nFileOffset;
+    file.front.end = file.m_nFileOffset + file.cues.size();
+    deliverFront();
+    return SG_ERR_NOERR;
+}
+
+void CMkvPacket::deliverFront() {
+    std::array<uint8_t, kFrontSize> front;
+    writeFront(front, m_file->front);
+    Deliver(front, SeekOrigin::Begin, 0);
+}
+
+}  // namespace Norvale::Avpack

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+
+#include "media/avpack/core/Package.h"
+#include "media/avpack/core/WorkBuffer.h"
+#include "media/avpack/mkvpacket/Elements.h"
+#include "media/common/Mutex.h"
+
+namespace Norvale::Avpack {
+
+// Writes Matroska files with one video track, H.264 or MPEG-4. The first key frame begins the
+// track; what comes before it, and frames of other encodings, are dropped. Pictures follow one
+// another at the frame rate of the first one, whatever their time stamps say.
+//
+// A file that breaks off plays up to there: only its index is missing.
+class CMkvPacket final : public CPackage {
+  public:
+    CMkvPacket(unsigned type, const SGCreateParam* param);
+
+    int Init() override;
+    int Deinit() override;
+    int CreateHeader(const SGHeaderInfo* header, unsigned flags) override;
+    int InputData(const SGFrameInfo* frame, unsigned flags) override;
+    int CreateTailer(const SGTailerInfo* tailer, unsigned flags) override;
+    int GetFileHeader(SGOutputData*) override { return SG_ERR_NOERR; }
+
+  private:
+    struct Track {
+        uint32_t m_nVEncode;
+        uint32_t frameRate;
+        uint64_t m_nVideoNum = 0;  // frames so far
+        // The cluster that takes the pictures: its place in the file, and the size of its content.
+        uint64_t clusterPosition = 0;
+        uint64_t clusterSize = 0;
+    };
+    struct File {
+        Mkv::Front front;
+        uint64_t m_nFileOffset = 0;  // the end; 0 until the header is written
+        struct {
+            std::vector<uint8_t> sps, pps;  // the latest ones, until there is a track
+        } parameterSets;
+        std::optional<Track> track;
+        std::vector<uint8_t> cues = Mkv::beginCues();
+    };
+
+    bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
+    int InputVideoData(const SGFrameInfo& frame);
+    std::vector<uint8_t> takeConfig(const SGFrameInfo& frame, std::span<const uint8_t>& bytes);
+    std::span<uint8_t> layOut(std::span<const uint8_t> picture, bool isH264);
+    void writePicture(std::span<uint8_t> picture, uint32_t subType);
+    void deliverFront();
+
+    Media::Mutex m_lockData;  // guards what follows
+    std::optional<File> m_file;
+    WorkBuffer m_outBuffer;
+};
+
+}  // namespace Norvale::Avpack
