@@ -28,7 +28,6 @@ QConfigWizardDialog::QConfigWizardDialog(QWidget* parent) : QWizard(parent) {
     resize(487, 520);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     setMinimumSize(487, 500);
-    setContentsMargins(1, 1, 1, 1);  // for the border of its look
     setWindowTitle(tr("QConfigWizardDialog"));
     setWindowFlags(Qt::FramelessWindowHint);
     setWizardStyle(ModernStyle);
@@ -98,6 +97,8 @@ bool QConfigWizardDialog::validateCurrentPage() {
 }
 
 void QConfigWizardDialog::accept() {
+    // The base class looks at the last page only when all has been sent.
+    if (!validateCurrentPage()) return;
     m_introductionPage->SaveConfig();
     m_modePage->SaveConfig();
     m_addressPage->SaveConfig();

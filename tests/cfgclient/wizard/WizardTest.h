@@ -37,6 +37,20 @@ class WizardTest : public ClientTest {
         EXPECT_EQ(m_wizard->currentId(), page + 1) << m_messages.take().toStdString();
     }
 
+    // Runs `action` as soon as a dialog of that class is open inside a page.
+    template <typename Dialog>
+    void whenInside(std::function<void(Dialog&)> action) {
+        auto* timer = new QTimer;
+        QObject::connect(timer, &QTimer::timeout, timer, [=, this] {
+            auto* dialog = m_wizard->findChild<Dialog*>();
+            if (!dialog || !dialog->isVisible()) return;
+            timer->stop();
+            timer->deleteLater();
+            action(*dialog);
+        });
+        timer->start(1);
+    }
+
     ShownMessages m_messages;
     FakeAgent m_agent{{"--all-addresses"}};
     std::unique_ptr<QConfigWizardDialog> m_wizard;
