@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <vector>
 
 #include "media/avpack/include/sg_api.h"
 
@@ -87,3 +89,30 @@ class Packager {
 
     size_t m_position = 0;
 };
+
+// A frame of H.264 or 16-bit PCM, for tests that don't look into its bytes.
+inline Norvale::Avpack::SGFrameInfo frameOf(const std::vector<uint8_t>& bytes, uint32_t type,
+                                            uint32_t subType) {
+    using namespace Norvale::Avpack;
+    SGFrameInfo frame{};
+    frame.struct_size = sizeof frame;
+    frame.frame_pointer = const_cast<uint8_t*>(bytes.data());
+    frame.frame_size = static_cast<uint32_t>(bytes.size());
+    frame.frame_type = type;
+    frame.frame_sub_type = subType;
+    frame.frame_encode = SG_ENCODE_VIDEO_HI_H264;
+    if (type == SG_FRAME_TYPE_AUDIO) frame.frame_encode = SG_ENCODE_AUDIO_PCM16;
+    frame.frame_rate = 25;
+    frame.sample_rate = 8000;
+    return frame;
+}
+
+// The record that stands at a place of a file, in the byte order of this machine.
+template <class Record>
+Record recordAt(const std::string& file, size_t offset) {
+    Record record;
+    EXPECT_LE(offset + sizeof record, file.size());
+    std::memcpy(&record, file.data() + std::min(offset, file.size() - sizeof record),
+                sizeof record);
+    return record;
+}

@@ -1,6 +1,5 @@
 #include "media/avpack/asfpacket/AsfPacket.h"
 
-#include "media/common/Bytes.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
@@ -11,11 +10,6 @@ namespace Norvale::Avpack {
 namespace {
 
 constexpr size_t kHead = AsfHeader::kSize;
-
-template <class Record>
-Record recordAt(const std::string& file, size_t offset) {
-    return Media::readLe<Record>(reinterpret_cast<const uint8_t*>(&file.at(offset)));
-}
 
 std::string withoutDate(std::string file) {
     return file.replace(78, 8, 8, 0);
@@ -49,19 +43,6 @@ TEST(AsfPacket, WritesWhatPlayersRead) {
     }
     SourceStream pictures = makeVideo({.codec = "mjpeg", .count = 30});
     expectHolds(folder.write("a.asf", asf.write(pictures.frames)), {&pictures});
-}
-
-SGFrameInfo frameOf(const std::vector<uint8_t>& bytes, uint32_t type, uint32_t subType) {
-    SGFrameInfo frame{};
-    frame.struct_size = sizeof frame;
-    frame.frame_pointer = const_cast<uint8_t*>(bytes.data());
-    frame.frame_size = static_cast<uint32_t>(bytes.size());
-    frame.frame_type = type;
-    frame.frame_sub_type = subType;
-    frame.frame_encode = SG_ENCODE_VIDEO_HI_H264;
-    if (type == SG_FRAME_TYPE_AUDIO) frame.frame_encode = SG_ENCODE_AUDIO_PCM16;
-    frame.frame_rate = 25;
-    return frame;
 }
 
 TEST(AsfPacket, LaysOutObjectsAndPackets) {
