@@ -5,6 +5,7 @@
 
 #include "media/avpack/asfpacket/AsfPacket.h"
 #include "media/avpack/avipacket/AviPacket.h"
+#include "media/avpack/flvpacket/FlvPacket.h"
 #include "media/avpack/mkvpacket/Mkvpacket.h"
 #include "media/avpack/mp4packet/Mp4Packet.h"
 #include "media/avpack/navpacket/NavPacket.h"
@@ -49,8 +50,8 @@ constexpr Format kFormats[] = {
 
     {SG_STREAM_TYPE_MKV, "", "MKV", make<CMkvPacket>},
 
-    {SG_STREAM_TYPE_FLV, "", "FLV"},
-    {SG_STREAM_TYPE_STREAM_FLV, "FLV", ""},
+    {SG_STREAM_TYPE_FLV, "", "FLV", make<CFlvPacket>},
+    {SG_STREAM_TYPE_STREAM_FLV, "FLV", "", make<CFlvPacket>},
 
     {SG_STREAM_TYPE_PS, "PS", ""},
     {SG_STREAM_TYPE_NVPS, "NVPS", ""},

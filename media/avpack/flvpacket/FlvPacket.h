@@ -1,0 +1,40 @@
+#pragma once
+
+#include "media/avpack/core/Package.h"
+#include "media/avpack/core/WorkBuffer.h"
+#include "media/avpack/flvpacket/FlvTags.h"
+
+namespace Norvale::Avpack {
+
+struct FlvOutput {
+    Flv::MetaData m_metaData;    // has video since the first key frame
+    uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
+    uint32_t m_nVFrameNum = 0;
+    uint32_t m_nAFrameLen = 0;  // bytes of sound since the last picture
+};
+
+// Writes H.264 and linear PCM as FLV: a file, whose front is written once more at the end, or a
+// stream, which is never revised. The first key frame begins it; what comes before, and other
+// encodings, are dropped. Pictures follow one another at the frame rate of the first one, and sound
+// at its byte rate from the last picture on, whatever their time stamps say.
+class CFlvPacket final : public CPackage, FlvOutput {
+  public:
+    CFlvPacket(unsigned type, const SGCreateParam* param);
+
+    int Init() override;
+    int Deinit() override { return SG_ERR_NOERR; }
+    int CreateHeader(const SGHeaderInfo*, unsigned) override { return SG_ERR_NOERR; }
+    int InputData(const SGFrameInfo* frame, unsigned flags) override;
+    int CreateTailer(const SGTailerInfo* tailer, unsigned flags) override;
+
+  private:
+    bool isStream() const { return m_nType == SG_STREAM_TYPE_STREAM_FLV; }
+    int InputVideoData(const SGFrameInfo& frame);
+    int InputAudioData(const SGFrameInfo& frame);
+    uint32_t timeOfNextPicture() const;
+    void append(const uint8_t* begin, const uint8_t* end);
+
+    WorkBuffer m_outBuffer;
+};
+
+}  // namespace Norvale::Avpack
