@@ -34,11 +34,15 @@ void CAvpack::StreamDataCB(SGOutputData* output, void* user) {
     self.m_pieces.push_back(size);
 }
 
-bool CAvpack::inputFrame(const void* data, unsigned length, const AttrMap& attributes) {
-    if (!m_handle) return false;
+void CAvpack::dropPieces() {
     m_output.clear();
     m_pieces.clear();
     m_piecesTaken = m_bytesTaken = 0;
+}
+
+bool CAvpack::inputFrame(const void* data, unsigned length, const AttrMap& attributes) {
+    if (!m_handle) return false;
+    dropPieces();
     const AttrFrame frame(data, length, attributes, AttrFrame::kBitRate);
     return succeeds([&] { return m_handle->InputData(frame.get(), 0u); }) ||
            fail(Component::errorParam);
@@ -55,6 +59,7 @@ bool CAvpack::getPacket(Memory::TSharedPtr<IAvpackData>& piece) {
 bool CAvpack::inputFrameEx(const void* data, unsigned length, const AttrMap& attributes,
                            Memory::CPacket& packet) {
     if (!m_handle || !packet.valid()) return false;
+    dropPieces();
     const AttrFrame frame(data, length, attributes, AttrFrame::kForeignStream);
     return succeeds([&] { return m_handle->InputData(frame.get(), packet); }) ||
            fail(Component::errorParam);

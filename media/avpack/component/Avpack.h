@@ -35,6 +35,7 @@ class CAvpack : public IAvpack {
 
   private:
     static void StreamDataCB(SGOutputData* output, void* user);
+    void dropPieces();
     CRtpPacket* rtp() const;  // null for the other writers
 
     std::unique_ptr<CPackage> m_handle;

@@ -125,6 +125,10 @@ TEST(AvpackComponent, FillsTheCallersPacket) {
     ASSERT_TRUE(nav->inputFrameEx("x", 1, foreign, packet));
     std::string frame(reinterpret_cast<char*>(packet.getBuffer()), packet.size());
     EXPECT_EQ(NavFrame(frame).records.substr(8), bytes("92 00 07 00 28 00 00 00"));
+    EXPECT_TRUE(nav->inputFrameEx("x", 1, foreign, packet));
+    Data piece;
+    EXPECT_TRUE(nav->getPacket(piece));
+    EXPECT_FALSE(nav->getPacket(piece)) << "the output of earlier frames piles up";
     lastError();
     EXPECT_FALSE(nav->inputFrameEx("x", 1, foreign, none));
     EXPECT_EQ(lastError(), 0);
