@@ -114,7 +114,7 @@ void writeFile(benchmark::State& state, NameKind kind, const char* name) {
 
 void ffmpegCopy(benchmark::State& state, const char* format) {
     const std::string path = kFolder / (std::string("avpack_bench.ffmpeg.") + format);
-    const std::string command = "ffmpeg -v error -y -stream_loop " + std::to_string(kMinutes - 1) +
+    const std::string command = "ffmpeg -v fatal -y -stream_loop " + std::to_string(kMinutes - 1) +
                                 " -i " + sourcePath() + ".mp4 -c copy -f " + format + " " + path;
     for (auto _ : state) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("ffmpeg failed");
@@ -140,6 +140,7 @@ FFMPEG(asf);
 WRITER(NameKind::Stream, ts);
 FFMPEG(mpegts);
 WRITER(NameKind::Stream, ps);
+FFMPEG(vob);
 WRITER(NameKind::File, nav);
 WRITER(NameKind::Stream, rtp);
 

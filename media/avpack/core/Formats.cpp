@@ -9,6 +9,7 @@
 #include "media/avpack/mkvpacket/Mkvpacket.h"
 #include "media/avpack/mp4packet/Mp4Packet.h"
 #include "media/avpack/navpacket/NavPacket.h"
+#include "media/avpack/pspacket/PsPacket.h"
 #include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/avpack/tspacket/TsPacket.h"
 #include "media/avpack/wavpacket/WavPacket.h"
@@ -53,9 +54,9 @@ constexpr Format kFormats[] = {
     {SG_STREAM_TYPE_FLV, "", "FLV", make<CFlvPacket>},
     {SG_STREAM_TYPE_STREAM_FLV, "FLV", "", make<CFlvPacket>},
 
-    {SG_STREAM_TYPE_PS, "PS", ""},
-    {SG_STREAM_TYPE_NVPS, "NVPS", ""},
-    {SG_STREAM_TYPE_GAYSPS, "GAYSPS", ""},
+    {SG_STREAM_TYPE_PS, "PS", "", make<CPsPacket>},
+    {SG_STREAM_TYPE_NVPS, "NVPS", "", make<CPsPacket>},
+    {SG_STREAM_TYPE_GAYSPS, "GAYSPS", "", make<CPsPacket>},
 
     {SG_STREAM_TYPE_RTP, "RTP", "", make<CRtpPacket>},
 

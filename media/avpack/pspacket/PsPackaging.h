@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+
+#include "media/avpack/core/Package.h"
+#include "media/common/PsFormat.h"
+
+namespace Norvale::Avpack {
+
+// One of the layouts of a program stream: turns frames into its bytes. Owned by a CPsPacket.
+//
+// The Packet functions take frames that are carried. They return the bytes written to `out`; 0,
+// with everything as it was, when the frame does not fit.
+class IPSPackaging {
+  public:
+    virtual ~IPSPackaging() = default;
+
+    virtual bool isCarried(const SGFrameInfo& frame) const = 0;
+    virtual size_t Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) = 0;
+    virtual size_t Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t> out) = 0;
+    virtual size_t Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8_t> out) = 0;
+};
+
+// What layouts have in common.
+
+constexpr uint32_t kPictureLimit = 1 << 20;  // pictures of so many bytes are dropped
+
+inline Media::Ps::Map mapOf(const SGFrameInfo& picture) {
+    const bool isMpeg4 = picture.frame_encode == SG_ENCODE_VIDEO_MPEG4;
+    return {isMpeg4 ? Media::Ps::kMpeg4 : Media::Ps::kH264, 0x90, picture.frame_rate, picture.width,
+            picture.heigth};
+}
+
+// Whether packets can begin at long start codes. The other encodings have none, or have their bytes
+// by chance: each JPEG picture does, in its Huffman tables.
+inline bool hasStartCodes(uint32_t videoEncode) {
+    return videoEncode != SG_ENCODE_VIDEO_MPEG4 && videoEncode != SG_ENCODE_VIDEO_MPEG2 &&
+           videoEncode != SG_ENCODE_VIDEO_JPEG;
+}
+
+}  // namespace Norvale::Avpack

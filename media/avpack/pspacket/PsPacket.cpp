@@ -1,0 +1,57 @@
+#include "media/avpack/pspacket/PsPacket.h"
+
+#include "media/avpack/pspacket/NvPsPacket.h"
+#include "media/avpack/pspacket/StdPsPacket.h"
+#include "media/avpack/pspacket/ZediPsPacket.h"
+
+namespace Norvale::Avpack {
+namespace {
+
+constexpr size_t kBufferSize = 3 << 20;
+
+std::unique_ptr<IPSPackaging> makePackaging(unsigned type) {
+    if (type == SG_STREAM_TYPE_NVPS) return std::make_unique<CNvPsPacket>();
+    if (type == SG_STREAM_TYPE_GAYSPS) return std::make_unique<CZediPsPacket>();
+    return std::make_unique<CStdsPsPacket>();
+}
+
+}  // namespace
+
+CPsPacket::CPsPacket(unsigned type, const SGCreateParam* param)
+    : CPackage(type, param), m_pPSPackage(makePackaging(type)), m_buffer(func_malloc, func_free) {
+    m_buffer.room(kBufferSize);
+}
+
+int CPsPacket::InputData(const SGFrameInfo* frame, unsigned) {
+    uint8_t* out = m_buffer.room(kBufferSize);
+    size_t size;
+    return write(frame, {out, out ? kBufferSize : 0}, size);
+}
+
+int CPsPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {
+    size_t size;
+    int error = write(frame, {packet.getBuffer(), packet.capacity()}, size);
+    packet.resize(size);
+    return error;
+}
+
+int CPsPacket::write(const SGFrameInfo* frame, std::span<uint8_t> out, size_t& size) {
+    size = 0;
+    if (!hasBytes(frame)) return SG_ERR_PARAM_ERR;
+    const bool isAudio = frame->frame_type == SG_FRAME_TYPE_AUDIO;
+    if (!isAudio && frame->frame_type != SG_FRAME_TYPE_VIDEO) return SG_ERR_PARAM_ERR;
+
+    const bool isKey = !isAudio && frame->frame_sub_type == SG_FRAME_SUB_TYPE_I;
+    const bool hasBegun = m_bFirstIFrame || isAudio || isKey;
+    if (hasBegun && m_pPSPackage->isCarried(*frame)) {
+        size = isAudio ? m_pPSPackage->Packet_Audio_frame(*frame, out)
+               : isKey ? m_pPSPackage->Packet_I_frame(*frame, out)
+                       : m_pPSPackage->Packet_P_frame(*frame, out);
+        if (size == 0) return SG_ERR_MEMORY_OUT;
+        Deliver(out.first(size));
+    }
+    m_bFirstIFrame = hasBegun;
+    return SG_ERR_NOERR;
+}
+
+}  // namespace Norvale::Avpack

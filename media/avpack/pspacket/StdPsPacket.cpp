@@ -1,0 +1,35 @@
+#include "media/avpack/pspacket/StdPsPacket.h"
+
+namespace Norvale::Avpack {
+
+namespace Ps = Media::Ps;
+
+bool CStdsPsPacket::isCarried(const SGFrameInfo& frame) const {
+    if (frame.frame_type == SG_FRAME_TYPE_AUDIO) return frame.frame_encode == SG_ENCODE_AUDIO_MP2;
+    return frame.frame_size < kPictureLimit;
+}
+
+size_t CStdsPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
+    uint8_t tables[Ps::Map::kSize + Ps::kSystemHeader.size()];
+    Media::writeLe(mapOf(frame).write(tables), Ps::kSystemHeader);
+    const size_t size = m_writer.video(out, bytesOf(frame), frame.frame_rate,
+                                       hasStartCodes(frame.frame_encode), tables);
+    if (size) {
+        m_nFrameRate = frame.frame_rate;
+        m_nVideoEncode = frame.frame_encode;
+    }
+    return size;
+}
+
+size_t CStdsPsPacket::Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
+    return m_writer.video(out, bytesOf(frame), m_nFrameRate, hasStartCodes(m_nVideoEncode));
+}
+
+size_t CStdsPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
+    const uint32_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz
+    const size_t size = m_writer.audio(out, bytesOf(frame), pts);
+    if (size) m_nAudioPts = pts;
+    return size;
+}
+
+}  // namespace Norvale::Avpack

@@ -1,0 +1,59 @@
+#include "media/common/ZediPs.h"
+
+#include <algorithm>
+
+#include "media/common/PesTimestamp.h"
+
+namespace Norvale::Media {
+
+namespace {
+
+constexpr uint32_t kMuxRate = 6106;
+constexpr size_t kPesHeaderSize = Ps::kPesHeadSize + kPesTimestampSize;
+
+// Every header has room for a time, which only counts when `times` says so.
+uint8_t* ps_pack_add_pes(uint8_t* to, uint32_t startCode, Ps::PesTimes times, uint64_t scr,
+                         std::span<const uint8_t> payload) {
+    to = Ps::writePesHead(to, startCode, times, kPesTimestampSize, payload.size());
+    to = writePesTimestamp(to, PesTimestampPrefix::PtsAlone, times ? scr : 0);
+    return writeBytes(to, payload.data(), payload.size());
+}
+
+}  // namespace
+
+uint64_t calc_scr(uint64_t now, uint64_t& last, uint64_t& scr) {
+    constexpr uint64_t kWrap = 65535 * 90;
+    if (last == 0)
+        scr = 0;
+    else
+        scr = (scr + (now - last) * 90 + (now < last ? kWrap : 0)) & 0x1FFFFFFFF;
+    last = now;
+    return scr;
+}
+
+size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map) {
+    const size_t packets = (frame.size() + Ps::kPieceSize - 1) / Ps::kPieceSize;
+    const size_t tables = map ? Ps::kSystemHeader.size() + Ps::Map::kSize : 0;
+    const size_t size = Ps::kPackHeaderSize + tables + packets * kPesHeaderSize + frame.size();
+    if (frame.empty() || size > out.size()) return 0;
+
+    if (map) m_nRate = map->frameRate;
+    if (m_nRate) calc_scr(m_nTimeStamp + 1000 / m_nRate, m_nTimeStamp, m_nSrc);
+    uint8_t* to = Ps::writePackHeader(out.data(), m_nSrc, kMuxRate);
+    if (map) to = map->write(writeBytes(to, Ps::kSystemHeader.data(), Ps::kSystemHeader.size()));
+    for (size_t at = 0; at < frame.size(); at += Ps::kPieceSize) {
+        const auto piece = frame.subspan(at, std::min(Ps::kPieceSize, frame.size() - at));
+        to = ps_pack_add_pes(to, Ps::PS_Video_Pes_Header, at == 0 ? Ps::kPts : Ps::kNoTime, m_nSrc,
+                             piece);
+    }
+    return size;
+}
+
+size_t ZediPs::audio(std::span<uint8_t> out, std::span<const uint8_t> frame) const {
+    const size_t size = kPesHeaderSize + frame.size();
+    if (frame.empty() || size > out.size() || size - 6 > Ps::kLongestPes) return 0;
+    ps_pack_add_pes(out.data(), Ps::PS_Audio_Pes_Header, Ps::kPts, m_nSrc, frame);
+    return size;
+}
+
+}  // namespace Norvale::Media

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "media/common/PsFormat.h"
+
+namespace Norvale::Media {
+
+// Moves an SCR of 90 kHz ticks on from `last` to `now`, in milliseconds; `last` becomes `now`. A
+// clock that went back is one of 16 bits that wrapped. The first step, from 0, leads to SCR 0.
+uint64_t calc_scr(uint64_t now, uint64_t& last, uint64_t& scr);
+
+// Turns frames into a program stream of the ZEDI layout: only the first PES packet of a picture has
+// headers in front and a time; sound is bare PES packets with the time of the last picture.
+//
+// Both calls return the bytes written to `out`; 0, with the clock unmoved, when the frame is empty
+// or does not fit.
+class ZediPs {
+  public:
+    // `map` comes with an I picture, and its frame rate holds until the next one.
+    size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map);
+    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame) const;
+
+  private:
+    uint64_t m_nTimeStamp = 0;  // milliseconds
+    uint64_t m_nSrc = 0;        // SCR
+    uint32_t m_nRate = 0;
+};
+
+}  // namespace Norvale::Media
