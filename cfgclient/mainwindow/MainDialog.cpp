@@ -6,6 +6,9 @@
 #include "cfgclient/mainwindow/PicPathAddDialog.h"
 #include "cfgclient/shell/WaitDialog.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/wizard/ConfigWizardDialog.h"
+#include "cfgclient/wizard/VotaDialog.h"
+#include "cfgclient/wizard/disk/DiskConfigDialog.h"
 
 using zunp_client::CDataCenter;
 
@@ -28,9 +31,11 @@ QMainDialog::QMainDialog(QWidget* parent, Qt::WindowFlags flags) : Draggable(par
 }
 
 QMainDialog::~QMainDialog() {
+    delete m_pWizardDialog;
     delete m_pPicPathAddDialog;
+    delete m_pDiskConfigDialog;
     delete m_pWaitDialog;
-    deleteWizardDialogs();
+    delete m_pVotaWizardDlg;
 }
 
 void QMainDialog::InitConnect() {
@@ -99,7 +104,7 @@ void QMainDialog::OnUpdateMainWindow() {
         CDataCenter::Instance()->GetUi()->GetItem(id, item);
         if (item.SHOW) (this->*prepare)();
     }
-    reloadDiskPage();
+    m_pDiskConfigDialog->LoadDiskConfig();
     ui.m_radioButtonAPPSnapConfig->hide();
     ShowServerMode(m_nPageMode);
     if (m_nLastPageIndex != -1) ui.stackedWidget->setCurrentIndex(m_nLastPageIndex);
@@ -138,7 +143,7 @@ void QMainDialog::HideServiceNavigation(bool hide) {
 
 void QMainDialog::showPage(QWidget* page) {
     ui.stackedWidget->setCurrentWidget(page);
-    showDiskPage(page == ui.DiskPage);
+    m_pDiskConfigDialog->setVisible(page == ui.DiskPage);
 }
 
 // The title strip moves the window as the system's frame would.

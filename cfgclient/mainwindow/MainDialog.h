@@ -253,13 +253,8 @@ class QMainDialog : public Draggable<QMainWindow> {
 
     // The setup wizard's dialogs, as far as this window uses them.
     void createWizardDialogs();
-    void deleteWizardDialogs();
     void connectVotaDialog();
     void ShowConfigWizard();
-    void showDiskPage(bool show);
-    void reloadDiskPage();
-    void saveDiskPage();        // into its documents
-    void saveWebServerFiles();  // what the recognition-server dialog holds
     void closeFormatDialogs();
 
     // What the time page shows.

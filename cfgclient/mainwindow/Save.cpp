@@ -5,6 +5,8 @@
 #include "cfgclient/shell/SystemUtil.h"
 #include "cfgclient/shell/WaitDialog.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/wizard/VotaDialog.h"
+#include "cfgclient/wizard/disk/DiskConfigDialog.h"
 
 using zunp_client::CDataCenter;
 
@@ -14,7 +16,7 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
     SaveQrtDmsPage();
     SaveQrtWebPage();
     SaveQrtFtsPage();
-    saveDiskPage();
+    m_pDiskConfigDialog->SaveConfig();
 
     CDataCenter* documents = CDataCenter::Instance();
     auto warn = [](const QString& text) { showWarning(tr("Notice"), text, "Yes"); };
@@ -24,7 +26,7 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
         return warn(tr("FTSConfig:local.root.path does not exist!"));
     if (!SaveAllDocuments())
         return warn(QWaitDialog::tr("Save config error,please check the net or config files"));
-    saveWebServerFiles();
+    m_pVotaWizardDlg->SaveTomcatConfig();
 
     QWaitDialog progress;
     progress.StartSaveConfig();

@@ -1,16 +1,20 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/wizard/ConfigWizardDialog.h"
 #include "cfgclient/wizard/VotaDialog.h"
+#include "cfgclient/wizard/disk/DiskConfigDialog.h"
 
-// All that this window does with the dialogs of cfgclient/wizard. The setup wizard and its disk
-// page don't exist yet: their pointers stay null, and what concerns them does nothing.
+// The setup wizard, its disk page, which this window has one of its own of, and the dialog of
+// the recognition server.
 
 void QMainDialog::createWizardDialogs() {
+    m_pDiskConfigDialog = new QDiskConfigDialog;
+    m_pDiskConfigDialog->setParent(this);
+    for (const char* part : {"m_titleGroupBoxDisk", "line"})
+        m_pDiskConfigDialog->findChild<QWidget*>(part)->hide();
+    m_pDiskConfigDialog->setGeometry(155, 180, 580, 480);
+    m_pDiskConfigDialog->hide();
     m_pVotaWizardDlg = new QConfigWizardVotaDlg(this);
-}
-
-void QMainDialog::deleteWizardDialogs() {
-    delete m_pVotaWizardDlg;
 }
 
 void QMainDialog::connectVotaDialog() {
@@ -27,17 +31,23 @@ void QMainDialog::ON_PushButton_VOTA_Wizard() {
     m_pVotaWizardDlg->show();
 }
 
-void QMainDialog::saveWebServerFiles() {
-    m_pVotaWizardDlg->SaveTomcatConfig();
-}
-
 void QMainDialog::ON_PushButton_Wizard_Clicked() {
     ShowConfigWizard();
     m_nLastPageIndex = ui.stackedWidget->currentIndex();
 }
 
-void QMainDialog::ShowConfigWizard() {}
-void QMainDialog::showDiskPage(bool) {}
-void QMainDialog::reloadDiskPage() {}
-void QMainDialog::saveDiskPage() {}
-void QMainDialog::closeFormatDialogs() {}
+// The wizard stands inside this window, in front of the pages.
+void QMainDialog::ShowConfigWizard() {
+    delete m_pWizardDialog;
+    m_pWizardDialog = new QConfigWizardDialog(this);
+    m_pWizardDialog->ConnectMainWindow();
+    m_pWizardDialog->show();
+    m_pWizardDialog->raise();
+    m_pWizardDialog->move((width() - m_pWizardDialog->width()) / 2,
+                          (height() - m_pWizardDialog->height()) / 2);
+}
+
+void QMainDialog::closeFormatDialogs() {
+    if (m_pWizardDialog) m_pWizardDialog->CloseFormatDialog();
+    m_pDiskConfigDialog->CloseFormatDialog();
+}

@@ -16,7 +16,8 @@ void prepare() {
     static char name[] = "client";
     static char* argv[] = {name, nullptr};
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    static QApplication application(argc, argv);
+    // Never deleted: it would have to go before other statics of Qt.
+    [[maybe_unused]] static const auto* application = new QApplication(argc, argv);
     static const bool ready = chdir(GetModulePath().c_str()) == 0;
     if (ready) setLook();
 }

@@ -84,7 +84,8 @@ void IdDiskDbPages::buildId(FormBuilder& builder) {
 
 void IdDiskDbPages::buildDisk(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(DiskPage)));
-    page.banner("widget_12", NAMED(m_labelDiskIntrodu), "");
+    page.banner("widget_12", NAMED(m_labelDiskIntrodu),
+                "Introduction:\nThis page will config Disk.");
     page.fill(120, 2);
     auto* chooser = page.row().space(40).layout();
     auto table = [&](QLabel*& label, const char* labelName, const char* text, QTableView*& view,

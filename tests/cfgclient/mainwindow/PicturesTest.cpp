@@ -1,6 +1,7 @@
 #include "tests/support/Pictures.h"
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/mainwindow/PicPathAddDialog.h"
 #include "tests/cfgclient/mainwindow/MainWindowTest.h"
 
 namespace {
@@ -27,6 +28,13 @@ TEST_F(Pictures, LivePages) {
             press(("m_radioButton" + std::string(page) + "Config").c_str());
             takePicture(*m_window, QString("main-%1-%2").arg(page, language));
         }
+    });
+}
+
+TEST_F(Pictures, PictureFolderDialog) {
+    inEachLanguage([](const QString& language) {
+        QPicPathAddDialog dialog(nullptr);
+        takePicture(dialog, "picture-folder-" + language);
     });
 }
 

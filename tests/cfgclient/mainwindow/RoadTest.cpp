@@ -92,7 +92,7 @@ TEST_F(Road, GoesOnAfterALostConnectionAndAFailedSave) {
               std::string::npos);
 }
 
-TEST_F(Road, DoesNotSaveWithoutTheResourceFolder) {
+TEST_F(Road, SendsNothingWhenAFolderOrFileIsAmiss) {
     logInAndOpen();
     type("m_editSGSIp", "10.3.3.3");
     fs::remove_all(m_resources);
@@ -101,6 +101,17 @@ TEST_F(Road, DoesNotSaveWithoutTheResourceFolder) {
     type("m_editSGSLocalPath", m_platform.c_str());
     press("m_pushButtonSave");
     EXPECT_EQ(m_messages.take(), "Notice: FTSConfig:local.root.path does not exist!");
+
+    press("m_radioButtonQrtFTSConfig");
+    type("m_editQrtFtsLocalPath", m_platform.c_str());
+    fs::path mirrored;
+    for (const auto& file : fs::recursive_directory_iterator(GetModulePath()))
+        if (file.path().filename() == "fts.properties") mirrored = file.path();
+    fs::remove(mirrored);
+    fs::create_directory(mirrored);  // so it can't be written
+    press("m_pushButtonSave");
+    EXPECT_EQ(m_messages.take(), "Notice: Save config error,please check the net or config files");
+    fs::remove(mirrored);
     EXPECT_EQ(m_agent->log().find("put"), std::string::npos);
 }
 

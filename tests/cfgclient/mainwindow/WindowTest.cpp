@@ -3,6 +3,8 @@
 #include <QStackedWidget>
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/wizard/ConfigWizardDialog.h"
+#include "cfgclient/wizard/disk/DiskConfigDialog.h"
 #include "platform/windows/Paths.h"
 #include "tests/cfgclient/mainwindow/MainWindowTest.h"
 
@@ -140,6 +142,26 @@ TEST_F(Window, ServerModeFollowsTheInstalledPrograms) {
     modeButton->click();
     modeButton->click();
     EXPECT_EQ(text("m_lineEditCMS_IP"), "10.0.0.2");
+}
+
+TEST_F(Window, HoldsTheDiskPageAndTheWizard) {
+    auto* disks = m_window->findChild<QDiskConfigDialog*>();
+    EXPECT_EQ(disks->geometry(), QRect(155, 180, 580, 480));
+    EXPECT_FALSE(disks->isVisible() || disks->isWindow());
+    find<QAbstractButton>("m_radioButtonDiskConfig")->click();
+    EXPECT_TRUE(disks->isVisible());
+    press("m_radioButtonQrtFTSConfig");
+    EXPECT_FALSE(disks->isVisible());
+
+    find<QAbstractButton>("pushButton_Wizard")->click();
+    find<QAbstractButton>("pushButton_Wizard")->click();
+    const auto wizards = m_window->findChildren<QConfigWizardDialog*>();
+    ASSERT_EQ(wizards.size(), 1);
+    EXPECT_TRUE(wizards[0]->isVisible());
+    EXPECT_LE((wizards[0]->geometry().center() - m_window->rect().center()).manhattanLength(), 2);
+    press("m_radioButtonSGSConfig");
+    emit wizards[0]->toUpdateMainWindow();
+    EXPECT_EQ(page(), "FTS");
 }
 
 TEST_F(Window, SubPlatformStaysOne) {

@@ -215,6 +215,12 @@ This page will config NTP.</source><translation>说明：
 </context>
 <context>
 <name>QPicPathAddDialog</name>
+<message><source>Picture Storage Add</source><translation>添加图片目录</translation></message>
+<message><source>PicPathAddDialog</source><translation>添加图片目录</translation></message>
+<message><source>Picture Save Path:</source><translation>图片目录：</translation></message>
+<message><source>Browse</source><translation>浏览</translation></message>
+<message><source>OK</source><translation>确定</translation></message>
+<message><source>Cancel</source><translation>取消</translation></message>
 <message><source>Notice</source><translation>提示</translation></message>
 <message><source>Folder can not be empty.</source><translation>请选择目录。</translation></message>
 <message><source>Open Directory</source><translation>选择目录</translation></message>

@@ -45,4 +45,12 @@
 <message><source>Set As NTPServer</source><translation>NTP server</translation></message>
 <message><source>Set As NTPClient</source><translation>NTP client</translation></message>
 </context>
+<context>
+<name>QPicPathAddDialog</name>
+<message><source>Picture Storage Add</source><translation>Add a picture folder</translation></message>
+<message><source>PicPathAddDialog</source><translation>Add a picture folder</translation></message>
+<message><source>Picture Save Path:</source><translation>Picture folder:</translation></message>
+<message><source>Folder can not be empty.</source><translation>Please choose a folder.</translation></message>
+<message><source>Open Directory</source><translation>Choose a folder</translation></message>
+</context>
 </TS>
