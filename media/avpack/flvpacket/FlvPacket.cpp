@@ -16,7 +16,7 @@ constexpr size_t kMaxParameterSet = 256;
 constexpr size_t kMaxStart = kFrontSize + kVideoTagSize + 11 + 2 * kMaxParameterSet;
 
 // What a decoder must know first, from the key frame that begins the stream.
-uint8_t* writeAvcStart(uint8_t* to, std::span<const uint8_t> keyFrame) {
+uint8_t* WriteAvcStart(uint8_t* to, std::span<const uint8_t> keyFrame) {
     auto find = [&](int type) {
         const auto unit = Media::findH264Unit(keyFrame, type);
         return unit.size() <= kMaxParameterSet ? unit : std::span<const uint8_t>();
@@ -49,7 +49,7 @@ int CFlvPacket::InputData(const SGFrameInfo* frame, unsigned) {
 
 int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
-    if (!isH264(frame) || (!isKey && !m_metaData.hasVideo)) return SG_ERR_NOERR;
+    if (!isH264(frame) || (!isKey && !m_metaData.m_bVideoFlag)) return SG_ERR_NOERR;
     // Short start codes become lengths of four bytes.
     const size_t room = size_t{frame.frame_size} + frame.frame_size / 3;
     uint8_t* const out = m_outBuffer.room(kMaxStart + kVideoTagSize + room);
@@ -57,12 +57,12 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
 
     MetaData metaData = m_metaData;
     uint8_t* tag = out;
-    if (!metaData.hasVideo) {
-        metaData.hasVideo = true;
+    if (!metaData.m_bVideoFlag) {
+        metaData.m_bVideoFlag = true;
         metaData.m_dWidth = frame.width;
         metaData.m_dHeight = frame.heigth;
         metaData.m_dFrameRate = frame.frame_rate ? frame.frame_rate : 25;
-        tag = writeAvcStart(writeFront(tag, metaData, isStream()), bytesOf(frame));
+        tag = WriteAvcStart(writeFront(tag, metaData, isStream()), bytesOf(frame));
     }
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;
@@ -78,14 +78,14 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
 int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
     if (frame.frame_encode != SG_ENCODE_AUDIO_PCM && frame.frame_encode != SG_ENCODE_AUDIO_PCM16)
         return SG_ERR_NOERR;
-    if (!m_metaData.hasVideo) return SG_ERR_NOERR;
+    if (!m_metaData.m_bVideoFlag) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.room(kAudioTagSize + uint64_t{frame.frame_size});
     if (!out || frame.frame_size > kMaxAudioData) return SG_ERR_MEMORY_OUT;
 
-    m_metaData.hasAudio = true;
+    m_metaData.m_bAudioFlag = true;
     m_metaData.m_dSampleRate = frame.sample_rate;
     m_metaData.m_dSampleSize = frame.bit_per_sample;
-    if (frame.channels == 1 || frame.channels == 2) m_metaData.isStereo = frame.channels == 2;
+    if (frame.channels == 1 || frame.channels == 2) m_metaData.m_bChannel = frame.channels == 2;
     // Counts two bytes a sample.
     uint32_t time = m_nVTimeStamp;
     if (frame.sample_rate) time += 1000 * m_nAFrameLen / (2 * uint64_t{frame.sample_rate});
@@ -95,7 +95,7 @@ int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
 }
 
 int CFlvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
-    if (isStream() || !m_metaData.hasVideo) return SG_ERR_NOERR;
+    if (isStream() || !m_metaData.m_bVideoFlag) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.data();
     append(out, writeVideoTag(out, AvcPacket::End, true, timeOfNextPicture(), 0));
     Deliver({out, writeFront(out, m_metaData, false)}, SeekOrigin::Begin);

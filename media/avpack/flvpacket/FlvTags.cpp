@@ -36,7 +36,7 @@ uint8_t* writeFlag(uint8_t* to, std::string_view name, bool value) {
     return write8(write8(writeName(to, name), 1), value);
 }
 
-uint8_t* writeDataPacket(uint8_t* tag, const MetaData& data) {
+uint8_t* WriteDataPacket(uint8_t* tag, const MetaData& data) {
     uint8_t* to = tag + kTagHead;
     to = writeName(write8(to, 2), "onMetaData");
     to = writeBe32(write8(to, 8), 13);  // about as many entries
@@ -49,8 +49,8 @@ uint8_t* writeDataPacket(uint8_t* tag, const MetaData& data) {
     to = writeNumber(to, "audiodatarate", 0);
     to = writeNumber(to, "audiosamplerate", data.m_dSampleRate);
     to = writeNumber(to, "audiosamplesize", data.m_dSampleSize);
-    to = writeFlag(to, "stereo", data.isStereo);
-    to = writeNumber(to, "audiocodecid", data.hasAudio ? 3 : 0);
+    to = writeFlag(to, "stereo", data.m_bChannel);
+    to = writeNumber(to, "audiocodecid", data.m_bAudioFlag ? 3 : 0);
     to = writeNumber(to, "filesize", data.m_dFileSize);
     to = writeBe24(to, 9);  // the end of the list
     return closeTag(tag, kScript, 0, static_cast<size_t>(to - tag) - kTagHead);
@@ -69,10 +69,10 @@ uint8_t soundFlags(const SGFrameInfo& frame) {
 uint8_t* writeFront(uint8_t* to, const MetaData& metaData, bool isStream) {
     to = write8(writeBytes(to, "FLV", 3), 1);  // version 1
     // A stream may have anything later on.
-    to = write8(to, static_cast<uint8_t>(4 * (metaData.hasAudio || isStream) | 1));
+    to = write8(to, static_cast<uint8_t>(4 * (metaData.m_bAudioFlag || isStream) | 1));
     to = writeBe32(to, 9);  // the header's size
     to = writeBe32(to, 0);  // no tag before the first one
-    return writeDataPacket(to, metaData);
+    return WriteDataPacket(to, metaData);
 }
 
 uint8_t* writeVideoTag(uint8_t* to, AvcPacket packet, bool isKey, uint32_t time, size_t dataSize) {

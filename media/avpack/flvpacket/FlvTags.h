@@ -8,14 +8,14 @@ namespace Norvale::Avpack::Flv {
 
 // What a file says of itself; always as long, so that it can be written again at the end.
 struct MetaData {
-    bool hasVideo = false, hasAudio = false;
+    bool m_bVideoFlag = false, m_bAudioFlag = false;
     double m_dDuration = 0;  // seconds
     double m_dWidth = 0;
     double m_dHeight = 0;
     double m_dFrameRate = 0;
     double m_dSampleRate = 0;
     double m_dSampleSize = 0;  // bits
-    bool isStereo = false;
+    bool m_bChannel = false;   // stereo
     double m_dFileSize = 0;
 };
 inline constexpr size_t kFrontSize = 13 + 283;  // header and metadata

@@ -41,11 +41,11 @@ uint8_t* writeSeek(uint8_t* to, uint32_t id, uint64_t position) {
     });
 }
 
-void writeMetaSeek(uint8_t* to, uint64_t cuesPosition) {
+void WriteMetaSeek(uint8_t* to, uint64_t cues) {
     uint8_t* const end = writeParent(to, 0x114D9B74, 1, [&](uint8_t* to) {
         to = writeSeek(to, kInfoId, kInfo);
         to = writeSeek(to, kTracksId, kTracks);
-        return writeSeek(to, kCuesId, cuesPosition);
+        return writeSeek(to, kCuesId, cues);
     });
     writeVoid(end, to + (kInfo - kSeekHead));
 }
@@ -72,7 +72,7 @@ void writeFront(std::span<uint8_t, kFrontSize> out, const Front& front) {
     uint8_t* const file = out.data();
     uint8_t* const segment = writeId(writeFileHeader(file), 0x18538067);
     writeSize(segment, front.end ? front.end - kSegmentData : kUnknownSize, kLong);
-    writeMetaSeek(file + kSeekHead, front.cuesPosition);
+    WriteMetaSeek(file + kSeekHead, front.m_nCueIDPos);
     writeSegInfo(file + kInfo, front.created);
     uint8_t* const end = writeParent(file + kTracks, kTracksId, kLong, [&](uint8_t* to) {
         return Media::writeBytes(to, front.trackEntry.data(), front.trackEntry.size());

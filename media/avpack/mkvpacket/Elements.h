@@ -23,7 +23,7 @@ inline constexpr size_t kMaxTrackEntry = 417;
 struct Front {
     uint64_t created = 0;             // ns since 2001
     std::vector<uint8_t> trackEntry;  // empty until there is a track
-    uint64_t cuesPosition = 0;        // in the file; 0 until the file is complete, as its end is
+    uint64_t m_nCueIDPos = 0;         // in the file; 0 until the file is complete, as its end is
     uint64_t end = 0;
 };
 void writeFront(std::span<uint8_t, kFrontSize> to, const Front& front);

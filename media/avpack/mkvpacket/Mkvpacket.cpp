@@ -142,12 +142,12 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
     uint8_t* end = head;
     if (inSecond == 0) {
         end = writeClusterHead(head, clusterTime);
-        track.clusterPosition = file.m_nFileOffset;
+        track.m_ClusterIDPos = file.m_nFileOffset;
         track.clusterSize = static_cast<uint64_t>(end - head) - kClusterData;
     }
     if (subType <= SG_FRAME_SUB_TYPE_B) {
         if (subType == SG_FRAME_SUB_TYPE_I)
-            addCuePoint(file.cues, clusterTime + time, track.clusterPosition, track.clusterSize);
+            addCuePoint(file.cues, clusterTime + time, track.m_ClusterIDPos, track.clusterSize);
         const uint8_t* block = end;
         end = writeBlockHead(end, picture.size(), time, subType != SG_FRAME_SUB_TYPE_P);
         track.clusterSize += static_cast<uint64_t>(end - block) + picture.size();
@@ -166,7 +166,7 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
     if (inSecond != 0) {  // the cluster has grown
         uint8_t size[Ebml::kLong];
         Ebml::writeSize(size, track.clusterSize, Ebml::kLong);
-        Deliver(size, SeekOrigin::Begin, track.clusterPosition + kClusterSize);
+        Deliver(size, SeekOrigin::Begin, track.m_ClusterIDPos + kClusterSize);
     }
 }
 
@@ -176,7 +176,7 @@ int CMkvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     File& file = *m_file;
     endCues(file.cues);
     Deliver(file.cues, SeekOrigin::Begin, file.m_nFileOffset);
-    file.front.cuesPosition = file.m_nFileOffset;
+    file.front.m_nCueIDPos = file.m_nFileOffset;
     file.front.end = file.m_nFileOffset + file.cues.size();
     deliverFront();
     return SG_ERR_NOERR;

@@ -31,7 +31,7 @@ class CMkvPacket final : public CPackage {
         uint32_t frameRate;
         uint64_t m_nVideoNum = 0;  // frames so far
         // The cluster that takes the pictures: its place in the file, and the size of its content.
-        uint64_t clusterPosition = 0;
+        uint64_t m_ClusterIDPos = 0;
         uint64_t clusterSize = 0;
     };
     struct File {

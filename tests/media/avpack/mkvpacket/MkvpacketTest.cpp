@@ -32,19 +32,6 @@ TEST(MkvPacket, WritesWhatPlayersRead) {
         const std::string path = folder.write("a.mkv", mkv.write(video.frames));
         expectHolds(path, {&video}, kMilliseconds, false);
         EXPECT_EQ(picturesFrom(path, "0.96"), lastOf(video, 24));
-
-        // While it is written a file has no index yet.
-        mkv.output.clear();
-        SG_CreateHeader(mkv.handle, nullptr);
-        for (const SGFrameInfo& frame : video.frames) SG_InputFrame(mkv.handle, &frame);
-        folder.write("a.mkv", mkv.output);
-        expectHolds(path, {&video}, kMilliseconds, false);
-        // What fills the disk breaks off anywhere.
-        folder.write("a.mkv", mkv.output.substr(0, mkv.output.size() - 100));
-        std::vector<std::string> pictures = decodedPictures(path, "-v fatal");
-        ASSERT_GE(pictures.size(), 49u);
-        pictures.resize(49);
-        EXPECT_EQ(pictures, std::vector(video.decoded.begin(), video.decoded.end() - 1));
     }
 }
 
@@ -60,6 +47,21 @@ TEST(MkvPacket, WritesLongRecordings) {
     Packager mkv(SG_STREAM_TYPE_MKV);
     const std::string path = folder.write("a.mkv", mkv.write(longVideo().frames));
     expectHolds(path, {&longVideo()}, kMilliseconds, false);
+}
+
+TEST(MkvPacket, LeavesWhatBreaksOffPlayable) {
+    TempFolder folder;
+    const std::vector<std::string>& pictures = longVideo().decoded;
+    Packager mkv(SG_STREAM_TYPE_MKV);
+    SG_CreateHeader(mkv.handle, nullptr);
+    for (const SGFrameInfo& frame : longVideo().frames) SG_InputFrame(mkv.handle, &frame);
+    EXPECT_EQ(decodedPictures(folder.write("a.mkv", mkv.output)), pictures);
+    // A full disk may have room for a part of the last picture.
+    folder.write("a.mkv", mkv.output.substr(0, mkv.output.size() - 20));
+    std::vector<std::string> left = decodedPictures(folder.path("a.mkv"), "-v fatal");
+    ASSERT_GE(left.size(), pictures.size() - 1);
+    left.resize(pictures.size() - 1);
+    EXPECT_EQ(left, std::vector(pictures.begin(), pictures.end() - 1));
 }
 
 TEST(MkvPacket, FindsPicturesBehind4GiB) {
@@ -141,6 +143,13 @@ TEST(MkvPacket, LaysOutItsElements) {
         mkv.write(std::vector<SGFrameInfo>{other, key, foreign, other, noPicture, key});
     EXPECT_EQ(front.size(), 1059u);
     EXPECT_EQ(withoutDate(file), front + clusters + cues);
+
+    // Parameter sets may come ahead of the key frame.
+    const Picture sets(kEncode, kH264.substr(0, 14), SG_FRAME_SUB_TYPE_UNKNOW);
+    Picture bare(kEncode, kH264.substr(14));
+    bare.frame_rate = 2;
+    EXPECT_EQ(mkv.write(std::vector<SGFrameInfo>{sets, bare}).substr(621, 83),
+              front.substr(621, 83));
 
     // A place that doesn't fit its field widens it.
     const Picture large(kEncode, std::string(70000, 'x'), SG_FRAME_SUB_TYPE_P);
