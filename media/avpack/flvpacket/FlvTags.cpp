@@ -56,10 +56,17 @@ uint8_t* WriteDataPacket(uint8_t* tag, const MetaData& data) {
     return closeTag(tag, kScript, 0, static_cast<size_t>(to - tag) - kTagHead);
 }
 
-// The sound's format, rate, sample size and channels. Only three rates have a code of their own.
+// Three rates have a code of their own; the platform's sources name them in round numbers.
+int soundRateCode(uint32_t hz) {
+    if (hz == 11025 || hz == 11000) return 1;
+    if (hz == 22050 || hz == 22000) return 2;
+    if (hz == 44100 || hz == 44000) return 3;
+    return 0;
+}
+
+// The sound's format, rate, sample size and channels.
 uint8_t soundFlags(const SGFrameInfo& frame) {
-    const uint32_t hz = frame.sample_rate;
-    const int rate = hz == 11000 ? 1 : hz == 22000 ? 2 : hz == 44000 ? 3 : 0;
+    const int rate = soundRateCode(frame.sample_rate);
     return static_cast<uint8_t>(0x30 | rate << 2 | (frame.bit_per_sample == 16) << 1 |
                                 (frame.channels == 2));
 }

@@ -149,7 +149,7 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
         if (subType == SG_FRAME_SUB_TYPE_I)
             addCuePoint(file.cues, clusterTime + time, track.m_ClusterIDPos, track.clusterSize);
         const uint8_t* block = end;
-        end = writeBlockHead(end, picture.size(), time, subType != SG_FRAME_SUB_TYPE_P);
+        end = writeBlockHead(end, picture.size(), time, subType == SG_FRAME_SUB_TYPE_I);
         track.clusterSize += static_cast<uint64_t>(end - block) + picture.size();
     } else {
         picture = picture.first(0);  // takes its time, but no place

@@ -16,10 +16,9 @@ constexpr size_t kFrontSize = Flv::kFrontSize;
 TEST(FlvPacket, WritesWhatPlayersRead) {
     TempFolder folder;
     const SourceStream video = makeVideo({.count = 30});
-    SourceStream sound =
-        makeAudio({.codec = "pcm_s16le", .sampleRate = 44000, .channels = 2, .seconds = 1.2});
+    const SourceStream sound =
+        makeAudio({.codec = "pcm_s16le", .sampleRate = 44100, .channels = 2, .seconds = 1.2});
     const std::vector<SGFrameInfo> frames = interleave({&video, &sound});
-    sound.frames[0].sample_rate = 44100;  // which the format has in place of 44000
     Packager flv(SG_STREAM_TYPE_FLV), live(SG_STREAM_TYPE_STREAM_FLV);
     const std::string file = flv.write(frames);
     expectHolds(folder.write("a.flv", file), {&video, &sound});
