@@ -106,7 +106,7 @@ TEST(FlvPacket, MakesItsOwnTimes) {
                                 {1000, 0x32},
                                 {2000, 0x27},
                                 {2000, 0x38},
-                                {2000, 0x33}}));
+                                {2000, 0x3F}}));
 }
 
 TEST(FlvPacket, RefusesWhatItCannotHold) {
