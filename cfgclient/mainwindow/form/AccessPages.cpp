@@ -23,25 +23,18 @@ void looseAddressRow(FormColumn& group, QLabel*& ipLabel, const char* ipLabelNam
 
 void AccessPages::buildArs(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ARSPage)));
+    page.setLooks({label, edit, choice});
     page.banner("widget_5", NAMED(m_labelARSIntrodu), "");
     page.space(30);
     page.group(NAMED(m_groupBoxARSID), "GroupBox")
-        .row()
-        .add(NAMED(m_labelARSID), "TextLabel", label)
-        .add(NAMED(m_lineEditARSID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelARSID), "TextLabel", NAMED(m_lineEditARSID));
     page.space(20);
     FormColumn settings = page.group(NAMED(m_groupBoxARSConfig), "GroupBox");
     settings.row()
-        .add(NAMED(m_labelARSListenAddr), "TextLabel", label)
-        .add(NAMED(m_lineEditARSListenAddr), nullptr, edit)
-        .add(NAMED(m_labelARSListenPort), "TextLabel", label)
-        .add(NAMED(m_lineEditARSListenPort), nullptr, edit)
+        .field(NAMED(m_labelARSListenAddr), "TextLabel", NAMED(m_lineEditARSListenAddr))
+        .field(NAMED(m_labelARSListenPort), "TextLabel", NAMED(m_lineEditARSListenPort))
         .fill();
-    settings.row()
-        .add(NAMED(m_labelARSStreamType), "TextLabel", label)
-        .add(NAMED(m_comboBoxStreamType), nullptr, choice)
-        .fill();
+    settings.field(NAMED(m_labelARSStreamType), "TextLabel", NAMED(m_comboBoxStreamType));
     FormColumn addresses =
         page.group(NAMED(m_groupBoxARSAddr), "",
                    Look{.horizontal = QSizePolicy::Fixed, .vertical = QSizePolicy::Fixed});
@@ -59,19 +52,14 @@ void AccessPages::buildArs(FormBuilder& builder) {
 
 void AccessPages::buildAds(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ADSPage)));
+    page.setLooks({label, edit, choice});
     page.banner("widget_6", NAMED(m_labelADSIntrodu), "Introduction:\nThis page will config ADS.");
     page.space(30);
     page.group(NAMED(m_groupBoxADSID), "ADS &ID")
-        .row()
-        .add(NAMED(m_labelADSID), "ADS ID     :", label)
-        .add(NAMED(m_lineEditADSID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelADSID), "ADS ID     :", NAMED(m_lineEditADSID));
     page.space(20);
     page.group(NAMED(m_groupBoxADSConfig), "ADS Config")
-        .row()
-        .add(NAMED(m_labelADSQuenSize), "Queue Size :", label)
-        .add(NAMED(m_lineEditADSQuenSize), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelADSQuenSize), "Queue Size :", NAMED(m_lineEditADSQuenSize));
     FormColumn addresses = page.group(NAMED(m_groupBoxADSAddr), "ADS Addr", exactly(582, 125));
     addresses.layout()->setSpacing(3);
     addressRow(addresses, NAMED(m_labelADSIP1), "first IP:", NAMED(m_lineEditADSAddr1),
@@ -89,24 +77,17 @@ void AccessPages::buildAds(FormBuilder& builder) {
 
 void AccessPages::buildAsc(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ASCPage)));
+    page.setLooks({label, edit, choice});
     page.banner("widget_7", NAMED(m_labelASCIntrodu), "Introduction:\nThis page will config ASC.");
     page.space(5);
     page.group(NAMED(m_groupBoxASCID), "&ASC ID")
-        .row()
-        .add(NAMED(m_labelASCID), "ASC ID:", label)
-        .add(NAMED(m_lineEditASCID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelASCID), "ASC ID:", NAMED(m_lineEditASCID));
     page.space(15);
     FormColumn settings = page.group(NAMED(m_groupBoxASCConfig), "&ASC Config");
+    settings.field(NAMED(m_labelASCCapacity), "ASC Capactiy:", NAMED(m_lineEditASCCapacity));
     settings.row()
-        .add(NAMED(m_labelASCCapacity), "ASC Capactiy:", label)
-        .add(NAMED(m_lineEditASCCapacity), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelASCListenIP), "Listen IP   :", label)
-        .add(NAMED(m_lineEditASCListenIP), nullptr, edit)
-        .add(NAMED(m_labelASCListenPort), "Listen Port:", label)
-        .add(NAMED(m_lineEditASCListenPort), nullptr, edit)
+        .field(NAMED(m_labelASCListenIP), "Listen IP   :", NAMED(m_lineEditASCListenIP))
+        .field(NAMED(m_labelASCListenPort), "Listen Port:", NAMED(m_lineEditASCListenPort))
         .fill();
     page.fill(13);
     FormColumn addresses = page.group(NAMED(m_groupBoxASCAddr), "&ASC Addr");
@@ -126,24 +107,17 @@ void AccessPages::buildAsc(FormBuilder& builder) {
 void AccessPages::buildPes(FormBuilder& builder) {
     FormColumn page = placedColumn(builder, builder.create(nullptr, NAMED(PESPage)),
                                    "layoutWidget_2", {10, 10, 561, 551});
+    page.setLooks({label, edit, choice});
     page.banner("widget_18", NAMED(m_labelPESIntrodu), "Introduction:\nThis page will config PES.");
     page.space(30);
     page.group(NAMED(m_groupBoxPESID), "PES ID")
-        .row()
-        .add(NAMED(m_labelPESID), "PES ID:", label)
-        .add(NAMED(m_lineEditPESID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelPESID), "PES ID:", NAMED(m_lineEditPESID));
     page.space(20);
     FormColumn settings = page.group(NAMED(m_groupBoxPESConfig), "&PES Config");
+    settings.field(NAMED(m_labelPESCapacity), "PES Capactiy:", NAMED(m_lineEditPESCapacity));
     settings.row()
-        .add(NAMED(m_labelPESCapacity), "PES Capactiy:", label)
-        .add(NAMED(m_lineEditPESCapacity), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelPESListenIP), "Listen IP   :", label)
-        .add(NAMED(m_lineEditPESListenIP), nullptr, edit)
-        .add(NAMED(m_labelPESListenPort), "Listen Port:", label)
-        .add(NAMED(m_lineEditPESListenPort), nullptr, edit)
+        .field(NAMED(m_labelPESListenIP), "Listen IP   :", NAMED(m_lineEditPESListenIP))
+        .field(NAMED(m_labelPESListenPort), "Listen Port:", NAMED(m_lineEditPESListenPort))
         .fill();
     page.fill(13);
     FormColumn addresses = page.group(NAMED(m_groupBoxPESAddr), "PES Addr");

@@ -63,6 +63,7 @@ void CorePages::buildCms(FormBuilder& builder) {
     FormColumn database = page.group(NAMED(m_groupBoxCommonDBInfo), "Common DataBase Info");
     const Look label = atLeast(130, 0);
     const Look edit = atLeast(200, 20);
+    page.setLooks({label, edit});
     database.row()
         .add(NAMED(m_labelCommonDBType), "DataBase Type:", label)
         .add(NAMED(m_comboBoxCommonDBType), nullptr, atLeast(210, 18))
@@ -71,23 +72,13 @@ void CorePages::buildCms(FormBuilder& builder) {
         .add(NAMED(m_labelCommonDBName), "DataBase Name:", label)
         .add(NAMED(m_lineEditCommonDBName), nullptr, edit.across(kExpanding))
         .fill();
-    database.row()
-        .add(NAMED(m_labelCommonDBUser), "DataBase User:", label)
-        .add(NAMED(m_lineEditCommonDBUser), nullptr, edit)
-        .fill();
-    database.row()
-        .add(NAMED(m_labelCommonDBPwd), "DataBase Password:", label)
-        .add(NAMED(m_lineEditCommonDBPwd), nullptr, edit)
-        .fill();
+    database.field(NAMED(m_labelCommonDBUser), "DataBase User:", NAMED(m_lineEditCommonDBUser));
+    database.field(NAMED(m_labelCommonDBPwd), "DataBase Password:", NAMED(m_lineEditCommonDBPwd));
     m_lineEditCommonDBPwd->setEchoMode(QLineEdit::Password);
-    database.row()
-        .add(NAMED(m_labelCommonDBServerIP), "DataBase Server IP:", label)
-        .add(NAMED(m_lineEditCommonDBServerIP), nullptr, edit)
-        .fill();
-    database.row()
-        .add(NAMED(m_labelCommonDBServerPort), "DataBase Server Port:", label)
-        .add(NAMED(m_lineEditCommonDBServerPort), nullptr, edit)
-        .fill();
+    database.field(NAMED(m_labelCommonDBServerIP),
+                   "DataBase Server IP:", NAMED(m_lineEditCommonDBServerIP));
+    database.field(NAMED(m_labelCommonDBServerPort),
+                   "DataBase Server Port:", NAMED(m_lineEditCommonDBServerPort));
     page.fill();
 }
 
@@ -97,18 +88,14 @@ void CorePages::buildMts(FormBuilder& builder) {
     page.space(30);
     const Look label = atLeast(90, 20);
     const Look edit = fixedAtLeast(130, 20);
+    page.setLooks({label, edit});
     page.group(NAMED(m_groupBoxMTSID), "MTS ID")
-        .row()
-        .add(NAMED(m_labelMTSID), "MTS ID:", label)
-        .add(NAMED(m_lineEditMTSID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelMTSID), "MTS ID:", NAMED(m_lineEditMTSID));
     page.space(10);
 
     FormColumn packets = page.group(NAMED(m_groupBoxMTSRTPPacketSize), "MTS Packet Size");
-    packets.row()
-        .add(NAMED(m_labelMTSRTPPacketSize), "RTP Packet Size:", label)
-        .add(NAMED(m_lineEditMTSRTPPacketSize), nullptr, edit)
-        .fill();
+    packets.field(NAMED(m_labelMTSRTPPacketSize),
+                  "RTP Packet Size:", NAMED(m_lineEditMTSRTPPacketSize));
     packets.row()
         .add(NAMED(m_labelMTSProtocal), "RTP Protocal:", label)
         .add(NAMED(m_comBoxMTSRtpProtocol), nullptr, atLeast(130, 18))
@@ -117,10 +104,7 @@ void CorePages::buildMts(FormBuilder& builder) {
         .fill();
     page.space(10);
     page.group(NAMED(m_groupBoxMTSCapcity), "MTS Capacity")
-        .row()
-        .add(NAMED(m_labelMTSCapcity), "Capacity:", label)
-        .add(NAMED(m_lineEditMTSCapcity), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelMTSCapcity), "Capacity:", NAMED(m_lineEditMTSCapcity));
     page.space(10);
     page.group(NAMED(m_groupBoxMTSPortRange), "MTS Port Range",
                Look{.vertical = QSizePolicy::Fixed})

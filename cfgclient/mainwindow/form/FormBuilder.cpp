@@ -72,13 +72,14 @@ FormRow FormColumn::row(int spacing) {
     auto* layout = new QHBoxLayout;
     layout->setSpacing(spacing);
     m_layout->addLayout(layout);
-    return {m_builder, m_parent, layout};
+    return {m_builder, m_parent, layout, m_looks};
 }
 
 FormColumn FormColumn::group(QGroupBox*& member, const char* name, const char* title,
                              const Look& look) {
     m_layout->addWidget(m_builder.create(m_parent, member, name, title, look));
     FormColumn inside(m_builder, member);
+    inside.setLooks(m_looks);
     // Low margins: the fullest pages would not fit the window's height otherwise.
     inside.layout()->setContentsMargins(11, 2, 11, 5);
     return inside;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -8,6 +9,7 @@
 #include <QSizePolicy>
 #include <QWidget>
 #include <optional>
+#include <type_traits>
 #include <vector>
 
 // A widget's member and its object name, which are the same word.
@@ -61,11 +63,25 @@ class FormBuilder {
     FormTexts& m_texts;
 };
 
+// How the fields of a page look: a label with the line edit or the choice behind it.
+struct FieldLooks {
+    Look label{}, edit{}, choice{};
+};
+
 // One row of widgets, left to right.
 class FormRow {
   public:
-    FormRow(FormBuilder& builder, QWidget* parent, QHBoxLayout* layout)
-        : m_builder(builder), m_parent(parent), m_layout(layout) {}
+    FormRow(FormBuilder& builder, QWidget* parent, QHBoxLayout* layout, const FieldLooks& looks = {})
+        : m_builder(builder), m_parent(parent), m_layout(layout), m_looks(looks) {}
+
+    // A label and its input, in the page's looks.
+    template <typename W>
+    FormRow& field(QLabel*& label, const char* labelName, const char* text, W*& input,
+                   const char* inputName) {
+        return add(label, labelName, text, m_looks.label)
+            .add(input, inputName, nullptr,
+                 std::is_same_v<W, QComboBox> ? m_looks.choice : m_looks.edit);
+    }
 
     template <typename W>
     FormRow& add(W*& member, const char* name, const char* text = nullptr, const Look& look = {},
@@ -82,6 +98,7 @@ class FormRow {
     FormBuilder& m_builder;
     QWidget* m_parent;
     QHBoxLayout* m_layout;
+    FieldLooks m_looks;
 };
 
 // Rows, group boxes and spaces below one another: a page or the inside of a group box.
@@ -89,7 +106,16 @@ class FormColumn {
   public:
     FormColumn(FormBuilder& builder, QWidget* parent);
 
+    // For the fields added from now on, also in the group boxes below.
+    void setLooks(const FieldLooks& looks) { m_looks = looks; }
+
     FormRow row(int spacing = 6);
+    // A row of one field, at the left.
+    template <typename W>
+    void field(QLabel*& label, const char* labelName, const char* text, W*& input,
+               const char* inputName) {
+        row().field(label, labelName, text, input, inputName).fill();
+    }
     FormColumn group(QGroupBox*& member, const char* name, const char* title,
                      const Look& look = {});
     // The grey strip at the top of a page that tells what the page is for.
@@ -111,6 +137,7 @@ class FormColumn {
     FormBuilder& m_builder;
     QWidget* m_parent;
     QVBoxLayout* m_layout;
+    FieldLooks m_looks;
 };
 
 // A column of fixed place and size on a page that has no layout of its own.

@@ -4,6 +4,7 @@ void IdDiskDbPages::buildId(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(IDPage)));
     page.banner("widget_11", NAMED(m_labelIDIntrodu), "");
     const Look label = atLeast(100, 20).across(QSizePolicy::Fixed);
+    page.setLooks({label});
     const Look narrowLabel{.min = {100, 20}, .max = {80, 0}, .horizontal = QSizePolicy::Fixed};
     const Look edit = fixedAtLeast(130, 20);
 
@@ -17,64 +18,44 @@ void IdDiskDbPages::buildId(FormBuilder& builder) {
         .fill();
     FormColumn modules = page.group(NAMED(m_groupBoxID), "GroupBox");
     modules.row()
-        .add(NAMED(m_LableMTSID), "Lable", label)
-        .add(NAMED(m_lineEditMTS_ID), nullptr, edit)
-        .add(NAMED(m_LableSSID), "Lable", label)
-        .add(NAMED(m_lineEditSS_ID), nullptr, edit)
+        .field(NAMED(m_LableMTSID), "Lable", NAMED(m_lineEditMTS_ID))
+        .field(NAMED(m_LableSSID), "Lable", NAMED(m_lineEditSS_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableDMSID), "Lable", label)
-        .add(NAMED(m_lineEditDMS_ID), nullptr, edit)
-        .add(NAMED(m_LableARSID), "Lable", label)
-        .add(NAMED(m_lineEditARS_ID), nullptr, edit)
+        .field(NAMED(m_LableDMSID), "Lable", NAMED(m_lineEditDMS_ID))
+        .field(NAMED(m_LableARSID), "Lable", NAMED(m_lineEditARS_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LablePCPSID), "Lable", label)
-        .add(NAMED(m_lineEditPCPS_ID), nullptr, edit)
-        .add(NAMED(m_LablePESID), "Lable", label)
-        .add(NAMED(m_lineEditPES_ID), nullptr, edit)
+        .field(NAMED(m_LablePCPSID), "Lable", NAMED(m_lineEditPCPS_ID))
+        .field(NAMED(m_LablePESID), "Lable", NAMED(m_lineEditPES_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableSNAPID), "Lable", label)
-        .add(NAMED(m_lineEditSNAP_ID), nullptr, edit)
-        .add(NAMED(m_LableMCDID_ALARM), "Lable", label)
-        .add(NAMED(m_lineEditMCD_ID_ALARM), nullptr, edit)
+        .field(NAMED(m_LableSNAPID), "Lable", NAMED(m_lineEditSNAP_ID))
+        .field(NAMED(m_LableMCDID_ALARM), "Lable", NAMED(m_lineEditMCD_ID_ALARM))
         .fill();
     modules.row()
-        .add(NAMED(m_LableMCDID_DOOR), "Lable", label)
-        .add(NAMED(m_lineEditMCD_ID_DOOR), nullptr, edit)
-        .add(NAMED(m_LableMCDID_POWER), "Lable", label)
-        .add(NAMED(m_lineEditMCD_ID_POWER), nullptr, edit)
+        .field(NAMED(m_LableMCDID_DOOR), "Lable", NAMED(m_lineEditMCD_ID_DOOR))
+        .field(NAMED(m_LableMCDID_POWER), "Lable", NAMED(m_lineEditMCD_ID_POWER))
         .fill();
     modules.row()
-        .add(NAMED(m_LableVMSID), "Lable", label)
-        .add(NAMED(m_lineEditVMS_ID), nullptr, edit)
-        .add(NAMED(m_LableADSID), "Lable", label)
-        .add(NAMED(m_lineEditADS_ID), nullptr, edit)
+        .field(NAMED(m_LableVMSID), "Lable", NAMED(m_lineEditVMS_ID))
+        .field(NAMED(m_LableADSID), "Lable", NAMED(m_lineEditADS_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableASCID), "Lable", label)
-        .add(NAMED(m_lineEditASC_ID), nullptr, edit)
-        .add(NAMED(m_LableAPPMATRIXID), "Lable", label)
-        .add(NAMED(m_lineEditAPPMATRIX_ID), nullptr, edit)
+        .field(NAMED(m_LableASCID), "Lable", NAMED(m_lineEditASC_ID))
+        .field(NAMED(m_LableAPPMATRIXID), "Lable", NAMED(m_lineEditAPPMATRIX_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableAPPSSID), "Lable", label)
-        .add(NAMED(m_lineEditAPPSS_ID), nullptr, edit)
-        .add(NAMED(m_LableAPPSMSID), "Lable", label)
-        .add(NAMED(m_lineEditAPPSMS_ID), nullptr, edit)
+        .field(NAMED(m_LableAPPSSID), "Lable", NAMED(m_lineEditAPPSS_ID))
+        .field(NAMED(m_LableAPPSMSID), "Lable", NAMED(m_lineEditAPPSMS_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableAPPMAILID), "Lable", label)
-        .add(NAMED(m_lineEditAPPMAIL_ID), nullptr, edit)
-        .add(NAMED(m_LablePTSID), "Lable", label)
-        .add(NAMED(m_lineEditPTS_ID), nullptr, edit)
+        .field(NAMED(m_LableAPPMAILID), "Lable", NAMED(m_lineEditAPPMAIL_ID))
+        .field(NAMED(m_LablePTSID), "Lable", NAMED(m_lineEditPTS_ID))
         .fill();
     modules.row()
-        .add(NAMED(m_LableEASID), "Lable", label)
-        .add(NAMED(m_lineEditEAS_ID), nullptr, edit)
-        .add(NAMED(m_LableADPID), "Label", label)
-        .add(NAMED(m_lineEditADP_ID), nullptr, edit)
+        .field(NAMED(m_LableEASID), "Lable", NAMED(m_lineEditEAS_ID))
+        .field(NAMED(m_LableADPID), "Label", NAMED(m_lineEditADP_ID))
         .fill();
     page.fill();
     m_lineEditCMS_IP->setMaximumWidth(100);
@@ -118,33 +99,16 @@ void IdDiskDbPages::buildDatabase(FormBuilder& builder) {
     const Look label = fixedAtLeast(100, 12);
     const Look edit = fixedAtLeast(200, 20);
     const Look choice = fixedAtLeast(200, 18);
+    page.setLooks({label, edit, choice});
 
     page.space(30);
     FormColumn settings = page.group(NAMED(m_groupBoxDBInfo), "GroupBox");
-    settings.row()
-        .add(NAMED(m_labelDBType), "TextLabel", label)
-        .add(NAMED(m_comboBoxDBType), nullptr, choice)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelDBName), "TextLabel", label)
-        .add(NAMED(m_lineEditDBName), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelDBUser), "TextLabel", label)
-        .add(NAMED(m_lineEditDBUser), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelDBPwd), "TextLabel", label)
-        .add(NAMED(m_lineEditDBPwd), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelDBServerIP), "TextLabel", label)
-        .add(NAMED(m_lineEditDBServerIP), nullptr, edit)
-        .fill();
-    settings.row()
-        .add(NAMED(m_labelDBServerPort), "TextLabel", label)
-        .add(NAMED(m_lineEditDBServerPort), nullptr, edit)
-        .fill();
+    settings.field(NAMED(m_labelDBType), "TextLabel", NAMED(m_comboBoxDBType));
+    settings.field(NAMED(m_labelDBName), "TextLabel", NAMED(m_lineEditDBName));
+    settings.field(NAMED(m_labelDBUser), "TextLabel", NAMED(m_lineEditDBUser));
+    settings.field(NAMED(m_labelDBPwd), "TextLabel", NAMED(m_lineEditDBPwd));
+    settings.field(NAMED(m_labelDBServerIP), "TextLabel", NAMED(m_lineEditDBServerIP));
+    settings.field(NAMED(m_labelDBServerPort), "TextLabel", NAMED(m_lineEditDBServerPort));
     page.fill();
     m_lineEditDBPwd->setEchoMode(QLineEdit::Password);
 }

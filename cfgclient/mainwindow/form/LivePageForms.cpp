@@ -47,17 +47,16 @@ void LivePageForms::buildNtp(FormBuilder& builder) {
     FormColumn group = page.group(NAMED(m_groupBoxNTP), "NTP");
     const Look label = fixedAtLeast(90, 20);
     const Look edit = fixedAtLeast(130, 20);
+    page.setLooks({label, edit});
     group.row().add(NAMED(m_rdNTPServer), "Set As NTPServer");
     group.row().add(NAMED(m_rdNTPClient), "Set As NTPClient");
     group.row()
         .space(40)
-        .add(NAMED(m_txNTPServerAdd), "Server Address:", label)
-        .add(NAMED(m_edNTPServerAdd), nullptr, edit)
+        .field(NAMED(m_txNTPServerAdd), "Server Address:", NAMED(m_edNTPServerAdd))
         .fill();
     group.row()
         .space(40)
-        .add(NAMED(m_txNTPSyncInterval), "Sync Interval:", label)
-        .add(NAMED(m_edNTPSyncInterval), nullptr, edit)
+        .field(NAMED(m_txNTPSyncInterval), "Sync Interval:", NAMED(m_edNTPSyncInterval))
         .add(NAMED(m_txHours), "Hours")
         .fill();
     group.row().add(NAMED(m_rdDisable), "Disable");

@@ -15,33 +15,29 @@ void PtsPage::buildPtsBasics(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(BasicInfo)));
     const Look label = fixedAtLeast(120, 12);
     const Look edit = fixedAtLeast(130, 20);
+    page.setLooks({label, edit});
     page.group(NAMED(m_groupBoxPTSID), "GroupBox")
         .row(10)
-        .add(NAMED(m_labelPTSID), "TextLabel", label)
-        .add(NAMED(m_lineEditPTSID), nullptr, edit)
+        .field(NAMED(m_labelPTSID), "TextLabel", NAMED(m_lineEditPTSID))
         .add(NAMED(m_checkBoxPTSStart), "CheckBox")
         .fill();
     page.group(NAMED(m_groupBoxPTSListenInfo), "GroupBox")
         .row(10)
-        .add(NAMED(m_labelPTSListenPort), "TextLabel", label)
-        .add(NAMED(m_lineEditPTSListenPort), nullptr, edit)
+        .field(NAMED(m_labelPTSListenPort), "TextLabel", NAMED(m_lineEditPTSListenPort))
         .fill();
     page.group(NAMED(m_groupBoxRefreshTime), "GroupBox")
         .row(10)
-        .add(NAMED(m_labelRefreshTime), "TextLabel", label)
-        .add(NAMED(m_lineEditRefreshTime), nullptr, edit)
+        .field(NAMED(m_labelRefreshTime), "TextLabel", NAMED(m_lineEditRefreshTime))
         .add(NAMED(m_labelSecond), "TextLabel")
         .fill();
     FormColumn rtp = page.group(NAMED(m_groupBoxRTPInfo), "GroupBox");
     rtp.row(10)
-        .add(NAMED(m_labelPTSRTPPacketSize), "TextLabel", label)
-        .add(NAMED(m_lineEditPTSRTPPacketSize), nullptr, edit)
+        .field(NAMED(m_labelPTSRTPPacketSize), "TextLabel", NAMED(m_lineEditPTSRTPPacketSize))
         .add(NAMED(m_labelPTSRTPPacketBuffSize), "TextLabel")
         .add(NAMED(m_lineEditPTSRTPPacketBuffSize), nullptr, fixedAtLeast(120, 20))
         .fill();
     rtp.row(10)
-        .add(NAMED(m_labelPTSRTPPortRange), "TextLabel", label)
-        .add(NAMED(m_lineEditPTSRTPPortBegin), nullptr, edit)
+        .field(NAMED(m_labelPTSRTPPortRange), "TextLabel", NAMED(m_lineEditPTSRTPPortBegin))
         .add(NAMED(m_labelPTSHint), "TextLabel")
         .add(NAMED(m_lineEditPTSRTPPortEnd), nullptr, edit)
         .fill();
@@ -64,24 +60,20 @@ void PtsPage::buildPtsBasics(FormBuilder& builder) {
         .add(NAMED(m_lineEditLocalSecordWord), nullptr, fixedAtLeast(110, 20))
         .fill();
     pictures.row(10)
-        .add(NAMED(m_labelPicWidth), "TextLabel", label)
-        .add(NAMED(m_lineEditPicWidth), nullptr, edit)
+        .field(NAMED(m_labelPicWidth), "TextLabel", NAMED(m_lineEditPicWidth))
         .add(NAMED(m_labelPixelW), "TextLabel")
         .fill();
     pictures.row(10)
-        .add(NAMED(m_labelPicHeight), "TextLabel", label)
-        .add(NAMED(m_lineEditPicHeight), nullptr, edit)
+        .field(NAMED(m_labelPicHeight), "TextLabel", NAMED(m_lineEditPicHeight))
         .add(NAMED(m_labelPixelH), "TextLabel")
         .fill();
     FormColumn neighbours = page.group(NAMED(m_groupBoxOtherServer), "GroupBox");
     neighbours.row(10)
-        .add(NAMED(m_labelEASID), "TextLabel", label)
-        .add(NAMED(m_lineEditEASID), nullptr, edit)
+        .field(NAMED(m_labelEASID), "TextLabel", NAMED(m_lineEditEASID))
         .add(NAMED(m_checkBoxEASStart), "CheckBox")
         .fill();
     neighbours.row(10)
-        .add(NAMED(m_labelPicServicePort), "TextLabel", label)
-        .add(NAMED(m_lineEditPicServicePort), nullptr, edit)
+        .field(NAMED(m_labelPicServicePort), "TextLabel", NAMED(m_lineEditPicServicePort))
         .add(NAMED(m_checkBoxConfigServer), "CheckBox")
         .add(NAMED(m_checkBoxBindToolStart), "CheckBox")
         .fill();
@@ -91,11 +83,11 @@ void PtsPage::buildPtsPictures(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(PicFileInfo)));
     const Look label = fixedAtLeast(130, 12);
     const Look edit = fixedAtLeast(130, 20);
+    page.setLooks({label, edit});
     page.fill(9);
     FormColumn keeping = page.group(NAMED(m_groupBoxPicFileInfo), "GroupBox");
     keeping.row(10)
-        .add(NAMED(m_labelMaxReserveDay), "TextLabel", label)
-        .add(NAMED(m_lineEditMaxReserveDay), nullptr, edit)
+        .field(NAMED(m_labelMaxReserveDay), "TextLabel", NAMED(m_lineEditMaxReserveDay))
         .add(NAMED(m_labelDay), "TextLabel")
         .fill();
     keeping.row(10)
@@ -103,13 +95,11 @@ void PtsPage::buildPtsPictures(FormBuilder& builder) {
         .add(NAMED(m_timeEditClearTime))
         .fill();
     keeping.row(10)
-        .add(NAMED(m_labelReserveDiskSpace), "TextLabel", label)
-        .add(NAMED(m_lineEditReserveDiskSpace), nullptr, edit)
+        .field(NAMED(m_labelReserveDiskSpace), "TextLabel", NAMED(m_lineEditReserveDiskSpace))
         .add(NAMED(m_labelM), "TextLabel")
         .fill();
     keeping.row(10)
-        .add(NAMED(m_labelMaxRtpSession), "TextLabel", label)
-        .add(NAMED(m_lineEditMaxRtpSession), nullptr, edit)
+        .field(NAMED(m_labelMaxRtpSession), "TextLabel", NAMED(m_lineEditMaxRtpSession))
         .fill();
     page.fill(8);
 

@@ -7,33 +7,23 @@ void WebPages::buildWebService(FormBuilder& builder) {
     const Look label = fixedAtLeast(150, 12);
     const Look edit = fixedAtLeast(180, 20);
     const Look choice = fixedAtLeast(180, 18);
+    page.setLooks({label, edit, choice});
 
     page.space(30);
     FormColumn settings = page.group(NAMED(m_groupBoxWebInfo), "Web Info");
+    settings.row(10).field(NAMED(m_labelPlatName), "PlatName:", NAMED(m_lineEditPlatName)).fill();
     settings.row(10)
-        .add(NAMED(m_labelPlatName), "PlatName:", label)
-        .add(NAMED(m_lineEditPlatName), nullptr, edit)
+        .field(NAMED(m_labelExportResultNum), "ExportResultNum:", NAMED(m_lineEditExportResultNum))
         .fill();
+    settings.row(10).field(NAMED(m_labelWebIp), "WebService Ip:", NAMED(m_lineEditWebIp)).fill();
     settings.row(10)
-        .add(NAMED(m_labelExportResultNum), "ExportResultNum:", label)
-        .add(NAMED(m_lineEditExportResultNum), nullptr, edit)
-        .fill();
-    settings.row(10)
-        .add(NAMED(m_labelWebIp), "WebService Ip:", label)
-        .add(NAMED(m_lineEditWebIp), nullptr, edit)
-        .fill();
-    settings.row(10)
-        .add(NAMED(m_labelWebPort), "WebService Port:", label)
-        .add(NAMED(m_lineEditWebPort), nullptr, edit)
+        .field(NAMED(m_labelWebPort), "WebService Port:", NAMED(m_lineEditWebPort))
         .fill();
     page.row(10)
         .add(NAMED(m_labelIsSmallRes), "Support SmallResolution:", label)
         .add(NAMED(m_checkBoxIsSmallRes), "&Support?")
         .fill();
-    page.row(10)
-        .add(NAMED(m_labelIconStyle), "IconStyle:", label)
-        .add(NAMED(m_comboBoxIconStyle), nullptr, choice)
-        .fill();
+    page.row(10).field(NAMED(m_labelIconStyle), "IconStyle:", NAMED(m_comboBoxIconStyle)).fill();
     page.fill();
 }
 
@@ -43,14 +33,12 @@ void WebPages::buildMap(FormBuilder& builder) {
     const Look label = fixedAtLeast(150, 12);
     const Look edit = fixedAtLeast(130, 20);
     const Look choice = fixedAtLeast(130, 18);
+    page.setLooks({label, edit, choice});
 
     page.space(30);
     FormColumn map = page.group(NAMED(m_groupBoxEmap), "GroupBox");
     map.row().add(NAMED(m_labelMapUrl), "TextLabel", label).add(NAMED(m_lineEditMapUrl)).fill();
-    map.row()
-        .add(NAMED(m_labelScalesLevel), "TextLabel", label)
-        .add(NAMED(m_lineEditScalesLevel), nullptr, edit)
-        .fill();
+    map.field(NAMED(m_labelScalesLevel), "TextLabel", NAMED(m_lineEditScalesLevel));
     map.group(NAMED(m_groupBoxPoint), "GroupBox")
         .row()
         .add(NAMED(m_labelPointX), "TextLabel", fixedAtLeast(140, 12))
@@ -62,31 +50,15 @@ void WebPages::buildMap(FormBuilder& builder) {
         .add(NAMED(m_labelFindPathUrl), "TextLabel", label)
         .add(NAMED(m_lineEditFindPathUrl))
         .fill();
+    map.field(NAMED(m_labelOutNetIp), "TextLabel", NAMED(m_lineEditOutNetIp));
+    map.field(NAMED(m_labelGisMode), "TextLabel", NAMED(m_comboBoxGisMode));
+    map.field(NAMED(m_labelGisEngine), "TextLabel", NAMED(m_comboBoxGisEngine));
     map.row()
-        .add(NAMED(m_labelOutNetIp), "TextLabel", label)
-        .add(NAMED(m_lineEditOutNetIp), nullptr, edit)
-        .fill();
-    map.row()
-        .add(NAMED(m_labelGisMode), "TextLabel", label)
-        .add(NAMED(m_comboBoxGisMode), nullptr, choice)
-        .fill();
-    map.row()
-        .add(NAMED(m_labelGisEngine), "TextLabel", label)
-        .add(NAMED(m_comboBoxGisEngine), nullptr, choice)
-        .fill();
-    map.row()
-        .add(NAMED(m_labelShowLevel), "TextLabel", label)
-        .add(NAMED(m_lineEditShowLevel), nullptr, edit)
+        .field(NAMED(m_labelShowLevel), "TextLabel", NAMED(m_lineEditShowLevel))
         .add(NAMED(m_labelShowLevelDes), "TextLabel")
         .fill();
-    map.row()
-        .add(NAMED(m_labeMinLevel), "TextLabel", label)
-        .add(NAMED(m_lineEditMinLevel), nullptr, edit)
-        .fill();
-    map.row()
-        .add(NAMED(m_labeMaxLevel), "TextLabel", label)
-        .add(NAMED(m_lineEditMaxLevel), nullptr, edit)
-        .fill();
+    map.field(NAMED(m_labeMinLevel), "TextLabel", NAMED(m_lineEditMinLevel));
+    map.field(NAMED(m_labeMaxLevel), "TextLabel", NAMED(m_lineEditMaxLevel));
     page.fill(243);
     for (QLineEdit* level : {m_lineEditShowLevel, m_lineEditMinLevel, m_lineEditMaxLevel})
         level->setContextMenuPolicy(Qt::NoContextMenu);
@@ -98,25 +70,18 @@ void WebPages::buildPcps(FormBuilder& builder) {
     const Look label = atLeast(90, 20).across(QSizePolicy::Fixed);
     const Look edit = fixedAtLeast(130, 20);
     const Look choice = fixedAtLeast(130, 18);
+    page.setLooks({label, edit, choice});
 
     page.space(30);
     page.group(NAMED(m_groupBoxPCPSID), "GroupBox")
-        .row()
-        .add(NAMED(m_labelPCPSID), "TextLabel", label)
-        .add(NAMED(m_lineEditPCPSID), nullptr, edit)
-        .fill();
+        .field(NAMED(m_labelPCPSID), "TextLabel", NAMED(m_lineEditPCPSID));
     page.space(20);
     FormColumn settings = page.group(NAMED(m_groupBoxPCPSConfig), "GroupBox");
     settings.row()
-        .add(NAMED(m_labelPCPSListenAddr), "TextLabel", label)
-        .add(NAMED(m_lineEditPCPSListenAddr), nullptr, edit)
-        .add(NAMED(m_labelPCPSListenPort), "TextLabel", label)
-        .add(NAMED(m_lineEditPCPSListenPort), nullptr, edit)
+        .field(NAMED(m_labelPCPSListenAddr), "TextLabel", NAMED(m_lineEditPCPSListenAddr))
+        .field(NAMED(m_labelPCPSListenPort), "TextLabel", NAMED(m_lineEditPCPSListenPort))
         .fill();
-    settings.row()
-        .add(NAMED(m_labelPCPSStreamType), "TextLabel", label)
-        .add(NAMED(m_comboBoxPCPSStreamType), nullptr, choice)
-        .fill();
+    settings.field(NAMED(m_labelPCPSStreamType), "TextLabel", NAMED(m_comboBoxPCPSStreamType));
     page.fill();
     page.startRow(NAMED(m_checkBoxPCPSStart), "CheckBox");
     page.space(20);
