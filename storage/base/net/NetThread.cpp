@@ -65,14 +65,15 @@ void closePool(int index) {
 
 CReclaimPool& CNetThread::sm_reclaim_pool = *new CReclaimPool;
 
-CPoolUse::CPoolUse(int index) : m_index(index), m_pool(nullptr) {
-    if (index >= CNetThread::kMaxPools) return;
-    ++s_slots[index].users;
-    m_pool = s_slots[index].pool;
+CPoolUse::CPoolUse(int index)
+    : m_index(index >= 0 && index < CNetThread::kMaxPools ? index : kNoIndex) {
+    if (m_index == kNoIndex) return;
+    ++s_slots[m_index].users;
+    m_pool = s_slots[m_index].pool;
 }
 
 CPoolUse::~CPoolUse() {
-    if (m_index < CNetThread::kMaxPools) --s_slots[m_index].users;
+    if (m_index != kNoIndex) --s_slots[m_index].users;
 }
 
 bool CNetThread::check_on_init(unsigned threads, bool useAio) {

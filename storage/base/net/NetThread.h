@@ -51,8 +51,10 @@ class CPoolUse {
     CThreadPool& operator*() const { return *m_pool; }
 
   private:
-    int m_index;
-    CThreadPool* m_pool;
+    static constexpr int kNoIndex = -1;
+
+    const int m_index;
+    CThreadPool* m_pool = nullptr;
 };
 
 int CreateThreadPool(unsigned threads, int useAio);

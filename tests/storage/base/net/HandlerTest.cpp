@@ -74,14 +74,17 @@ TEST_F(HandlerTest, ClosesOnceAndAfterItsLastCallback) {
 }
 
 TEST_F(HandlerTest, WithoutAPoolNothingWorksAndNothingBreaks) {
-    LogCapture log;
-    Receiver handler(5);
-    EXPECT_TRUE(log.has("Can't find the thread pool 5, create thread pool first!\n"));
-    EXPECT_EQ(handler.GetID(), 0);
-    SockPair pair;
-    EXPECT_EQ(handler.RegisterSock(pair.sock, kSockInput, 0), -1);
-    EXPECT_EQ(handler.SetTimer(1000), -1);
-    handler.Close();
+    for (int pool : {5, 64, -1}) {  // -1 is what a failed CreatePrivatePool gives
+        LogCapture log;
+        Receiver handler(pool);
+        EXPECT_TRUE(log.has("Can't find the thread pool " + std::to_string(pool) +
+                            ", create thread pool first!\n"));
+        EXPECT_EQ(handler.GetID(), 0);
+        SockPair pair;
+        EXPECT_EQ(handler.RegisterSock(pair.sock, kSockInput, 0), -1);
+        EXPECT_EQ(handler.SetTimer(1000), -1);
+        handler.Close();
+    }
 }
 
 TEST_F(HandlerTest, ReportsSocketsLeftBehind) {
