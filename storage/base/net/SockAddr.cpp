@@ -153,7 +153,7 @@ int CSockAddrIPv6::SetIp(const char* ip) {
         sockaddr_in ipv4{};
         if (!lookUp(ip, AF_INET, ipv4)) return -1;
         found = {};
-        found.sin6_family = AF_INET;
+        found.sin6_family = AF_INET6;
         found.sin6_addr.s6_addr[10] = found.sin6_addr.s6_addr[11] = 0xff;
         memcpy(&found.sin6_addr.s6_addr[12], &ipv4.sin_addr, sizeof ipv4.sin_addr);
     }

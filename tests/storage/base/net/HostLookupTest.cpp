@@ -64,7 +64,8 @@ TEST(HostLookup, AddressesTakeHostNames) {
     ipv4.GetAddr(reinterpret_cast<sockaddr*>(&address));
     EXPECT_EQ(ntohl(address.sin_addr.s_addr), 0x0a000001u);
 
-    CSockAddrIPv6 mapped("host4", 80);  // only an IPv4 address
+    CSockAddrIPv6 mapped;
+    EXPECT_EQ(mapped.SetIp("host4"), 0);  // only an IPv4 address
     char text[64];
     EXPECT_STREQ(mapped.GetIpStr(text, sizeof text), "::ffff:10.0.0.1");
 }
