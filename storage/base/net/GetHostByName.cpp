@@ -2,9 +2,7 @@
 
 #include <netdb.h>
 
-#include <algorithm>
 #include <cstring>
-#include <iterator>
 #include <utility>
 
 #include "storage/base/infra/Mutex.h"
@@ -71,26 +69,23 @@ bool CGetHostByName::GetAddressInfo(const char* name, int family, sockaddr* out,
 }
 
 CGetHostByName::Request* CGetHostByName::addRequest(const char* name, int family) {
-    for (;;) {
-        {
-            Infra::CGuard guard(s_lock);
-            auto taken = [](const Request& request) { return request.busy; };
-            if (std::all_of(std::begin(m_requests), std::end(m_requests), taken)) return nullptr;
-            for (Request& request : m_requests) {
-                if (request.busy) continue;
-                request.name = name;
-                request.family = family;
-                request.done = request.success = false;
-                // The timer refuses while its last callback is still leaving.
-                if (!request.timer.start({&CGetHostByName::onTimer, this}, 0, 0,
-                                         &request - m_requests))
-                    continue;
-                request.busy = request.waiting = true;
-                return &request;
-            }
+    for (bool again = true; again; Infra::CThread::sleep(1)) {
+        again = false;
+        Infra::CGuard guard(s_lock);
+        for (Request& request : m_requests) {
+            if (request.busy) continue;
+            request.name = name;
+            request.family = family;
+            request.done = request.success = false;
+            // The timer refuses while its last callback is still leaving: worth another try.
+            again = again || request.timer.isRunning();
+            if (!request.timer.start({&CGetHostByName::onTimer, this}, 0, 0, &request - m_requests))
+                continue;
+            request.busy = request.waiting = true;
+            return &request;
         }
-        Infra::CThread::sleep(1);
     }
+    return nullptr;
 }
 
 void CGetHostByName::onTimer(unsigned long slot) {
