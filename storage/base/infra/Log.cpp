@@ -7,6 +7,7 @@
 #include <mutex>
 #include <vector>
 
+#include "storage/base/infra/KeepErrno.h"
 #include "storage/base/infra/LogLine.h"
 #include "storage/base/infra/Time.h"
 
@@ -96,6 +97,7 @@ size_t formatFront(char* room, size_t size, const char* library, const LevelStyl
 
 int Detail::printPiece(int level, const char* library, const char* format, va_list arguments) {
     if (level < logLevelFatal || level > logLevelDebug || !isLevelPrinted(level)) return 0;
+    const KeepErrno keep;  // callers log a failed call and then act on its error number
     const LevelStyle& style = kStyles[level];
     const PrintOptions options = s_options.load(std::memory_order_relaxed);
 

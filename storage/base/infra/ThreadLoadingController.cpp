@@ -2,9 +2,8 @@
 
 #include <signal.h>
 
-#include <cerrno>
-
 #include "storage/base/infra/Assert.h"
+#include "storage/base/infra/KeepErrno.h"
 
 namespace Norvale::Infra {
 namespace {
@@ -36,9 +35,8 @@ CThreadLoadingController::CThreadLoadingController()
 }
 
 void CThreadLoadingController::onSignal(int) {
-    const int error = errno;
+    const KeepErrno keep;
     CThread::sleep(1);
-    errno = error;
 }
 
 void CThreadLoadingController::addThread(int tid, int runShare, int idleShare) {

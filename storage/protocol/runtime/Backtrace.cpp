@@ -11,6 +11,7 @@
 #include <mutex>
 #include <vector>
 
+#include "storage/base/infra/KeepErrno.h"
 #include "storage/base/infra/Thread.h"
 #include "storage/base/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
@@ -155,7 +156,7 @@ class SignalThread : public Infra::CThread {
 SignalThread* s_thread = nullptr;  // set before the handlers are installed
 
 void interruptTrigger(int signal, siginfo_t* /*info*/, void* /*context*/) {
-    const int savedErrno = errno;
+    const Infra::KeepErrno keep;
     const bool userSignal = signal == SIGUSR1 || signal == SIGUSR2;
     const bool serves = s_thread->serves();
     SignalEvent event{.signal = signal};
@@ -169,7 +170,6 @@ void interruptTrigger(int signal, siginfo_t* /*info*/, void* /*context*/) {
         }
         raise(signal);  // ends the process when this handler returns
     }
-    errno = savedErrno;
 }
 
 void install(int signal, int flags) {

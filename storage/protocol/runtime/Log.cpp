@@ -4,6 +4,7 @@
 #include <cstdarg>
 #include <cstdio>
 
+#include "storage/base/infra/KeepErrno.h"
 #include "storage/base/infra/Log.h"
 #include "storage/protocol/runtime/LineStamp.h"
 #include "storage/protocol/runtime/LogWriter.h"
@@ -23,6 +24,7 @@ constinit std::atomic<int> s_printLevel{Infra::logLevelInfo};
 constinit std::atomic<bool> s_lineComplete{true};
 
 int print(const Level& level, const char* format, va_list args) {
+    const Infra::KeepErrno keep;  // callers log a failed call and then act on its error number
     constexpr size_t kLineSize = 8192;
     char line[kLineSize];
     CLog& log = *CLog::instance();

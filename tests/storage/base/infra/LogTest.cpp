@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cerrno>
 #include <thread>
 
 #include "storage/base/infra/LogC.h"
@@ -84,6 +85,15 @@ TEST(Log, HooksGetEveryPieceAndMayLog) {
     EXPECT_FALSE(detachPrint(countPiece));
     EXPECT_FALSE(detachPrint(logAgain));
     EXPECT_TRUE(log.has("inner\n"));
+}
+
+// Callers log a failed call and then act on its error number.
+TEST(Log, LeavesTheErrorNumberAlone) {
+    setLogPrinter(+[](const char*) { errno = ENOTTY; });
+    errno = EMFILE;
+    logError("socket failed\n");
+    EXPECT_EQ(errno, EMFILE);
+    setLogPrinter({});
 }
 
 TEST(Log, SettingsChangeWhileOthersPrint) {
