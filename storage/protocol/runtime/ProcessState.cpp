@@ -20,10 +20,9 @@ namespace {
 void printFrame(std::string_view text) {
     const size_t bracket = text.find('[');
     const size_t open = text.find('(');
-    const size_t plus = text.find('+');
+    const size_t plus = text.find('+', open);  // a module's name may hold one too
     std::string symbol;
-    if (open != text.npos && plus != text.npos && plus > open)
-        symbol = text.substr(open + 1, plus - open - 1);
+    if (plus != text.npos) symbol = text.substr(open + 1, plus - open - 1);
     int status = 0;
     const std::unique_ptr<char, void (*)(void*)> demangled(
         abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status), free);

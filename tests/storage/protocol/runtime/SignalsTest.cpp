@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <exception>
 #include <functional>
 #include <string>
 #include <thread>
@@ -13,6 +14,7 @@
 #include "storage/protocol/runtime/Backtrace.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
+#include "storage/protocol/runtime/ProcessState.h"
 #include "tests/support/TempFolder.h"
 
 using namespace Norvale;
@@ -89,6 +91,16 @@ TEST_F(SignalsTest, fatalSignalWritesAReportAndEndsTheProcess) {
         EXPECT_THAT(text, HasSubstr("[stack]\n"));
         std::filesystem::remove(folder.path("SDK_log_current.log"));
     }
+}
+
+TEST_F(SignalsTest, stackNamesFunctionsOfEveryModule) {
+    runChild([&] {
+        openLog();
+        void* const frame = reinterpret_cast<void*>(&std::terminate);
+        printStackTrace({&frame, 1});
+        CLog::instance()->syncLog();
+    });
+    EXPECT_THAT(log(), testing::ContainsRegex("libstdc\\+\\+[^ ]* std::terminate\\(\\) \\["));
 }
 
 TEST_F(SignalsTest, userSignalsRunTheirTriggers) {
