@@ -2,16 +2,23 @@
 
 #include <algorithm>
 #include <map>
+#include <mutex>
+#include <shared_mutex>
 
 #include "storage/protocol/runtime/Log.h"
 
 namespace Norvale::ZELK {
 namespace {
 
-std::map<uint32_t, CProtoParser::PacketFactory>& factories() {
+struct Factories {
+    std::shared_mutex mutex;  // a client may start while the connections of others receive
+    std::map<uint32_t, CProtoParser::PacketFactory> byKey;
+};
+
+Factories& factories() {
     // Never destroyed: connections may still receive while the process exits.
-    static auto& map = *new std::map<uint32_t, CProtoParser::PacketFactory>;
-    return map;
+    static auto& factories = *new Factories;
+    return factories;
 }
 
 uint32_t factoryKey(uint8_t type, uint16_t cmd) {
@@ -21,13 +28,15 @@ uint32_t factoryKey(uint8_t type, uint16_t cmd) {
 }  // namespace
 
 int CProtoParser::setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory factory) {
-    factories()[factoryKey(type, cmd)] = factory;
+    std::unique_lock lock(factories().mutex);
+    factories().byKey[factoryKey(type, cmd)] = factory;
     return 1;
 }
 
 CProtoParser::Packet CProtoParser::createPacket(uint8_t type, uint16_t cmd) {
-    auto found = factories().find(factoryKey(type, cmd));
-    return found == factories().end() ? nullptr : found->second();
+    std::shared_lock lock(factories().mutex);
+    auto found = factories().byKey.find(factoryKey(type, cmd));
+    return found == factories().byKey.end() ? nullptr : found->second();
 }
 
 int CProtoParser::setBufferSize(uint32_t size) {

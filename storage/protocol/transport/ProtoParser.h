@@ -16,7 +16,7 @@ class CProtoParser {
     using PacketFactory = Packet (*)();
 
     // One factory for each packet type and command, for the whole process; the latest counts.
-    // To be called before any connection receives data. Returns 1.
+    // Returns 1.
     static int setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory factory);
     // An empty packet, or null when the pair has no factory.
     static Packet createPacket(uint8_t type, uint16_t cmd);

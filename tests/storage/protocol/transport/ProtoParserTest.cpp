@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "tests/storage/protocol/transport/TestPacket.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/LogCapture.h"
@@ -81,6 +83,19 @@ TEST_F(ProtoParser, AWrongHeaderEndsTheParsing) {
         EXPECT_EQ(next(), "none");
     }
     EXPECT_TRUE(log.has("CProtoParser::parser 148,Protocol Parser error! Error version or magic!"));
+}
+
+// Another client of the process may start while this connection receives.
+TEST_F(ProtoParser, FactoriesMayBeAddedMeanwhile) {
+    std::thread adding([] {
+        for (uint16_t cmd = 1000; cmd < 2000; ++cmd)
+            CProtoParser::setPacketFactory(kNotify, cmd, [] { return CProtoParser::Packet(); });
+    });
+    for (int i = 0; i < 1000; ++i) {
+        EXPECT_EQ(feed(packet(kKnown, "a")), 1);
+        EXPECT_EQ(next(), packet(kKnown, "a"));
+    }
+    adding.join();
 }
 
 TEST_F(ProtoParser, MarksPacketsThatCannotBeDecoded) {
