@@ -49,10 +49,11 @@ size_t CMediaRecvHandler::Stat() const {
     return m_receivers.size();
 }
 
-void CMediaRecvHandler::PushRecver(CMediaStreamReceiver* receiver) {
+bool CMediaRecvHandler::PushRecver(CMediaStreamReceiver* receiver) {
     std::lock_guard lock(m_mutex);
-    m_receivers.push_back(receiver);
-    if (!m_thread.looping()) m_thread.createThread();
+    if (!m_thread.looping() && !m_thread.createThread()) return false;
+    m_receivers.push_back(receiver);  // the new thread waits for the lock
+    return true;
 }
 
 // Closes the receivers that want it, and gives the others for the next turn. False when there are
@@ -133,8 +134,7 @@ bool CMediaRecvManager::OpenRecver(CMediaStreamReceiver* receiver, int mode) {
     const auto fewest =
         std::min_element(workers.begin(), workers.end(),
                          [](const auto& a, const auto& b) { return a->Stat() < b->Stat(); });
-    (*fewest)->PushRecver(receiver);
-    return true;
+    return (*fewest)->PushRecver(receiver);
 }
 
 }  // namespace Norvale::NetFramework

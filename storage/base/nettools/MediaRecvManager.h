@@ -20,8 +20,8 @@ class CMediaRecvHandler {
     CMediaRecvHandler(unsigned count, unsigned index, bool writes, const SThreadSettings& settings);
     ~CMediaRecvHandler();  // closes the receivers that are left
 
-    void PushRecver(CMediaStreamReceiver* receiver);
-    size_t Stat() const;  // the number of receivers
+    bool PushRecver(CMediaStreamReceiver* receiver);  // false when no thread can be started
+    size_t Stat() const;                              // the number of receivers
 
   private:
     void ThreadProc(Infra::CThreadLite& thread);
@@ -48,7 +48,7 @@ class CMediaRecvManager {
     static void SetTimerSlot(int ms);
     static int64_t timeSlot();  // microseconds
 
-    // Puts the receiver with the worker that has the fewest. False when there are no workers.
+    // Puts the receiver with the worker that has the fewest. False when nobody can serve it.
     static bool OpenRecver(CMediaStreamReceiver* receiver, int mode);
 };
 
