@@ -5,8 +5,6 @@
 
 namespace Norvale::ZELK {
 
-using PacketPtr = TSmartObjectPtr<CPacketBase>;
-
 // The two fields with which a response begins: -1 and a storage error code when the server
 // failed, else zeros.
 class ErrorStatus {

@@ -8,8 +8,8 @@
 namespace Norvale::ZELK {
 
 // One packet: a header and the body that the message class behind it knows. Packets are
-// shared through TSmartObjectPtr<CPacketBase>; the last handle destroys the packet, on
-// whatever thread that is. Only the reference count may be used by several threads at once.
+// shared through PacketPtr; the last handle destroys the packet, on whatever thread that is. Only
+// the reference count may be used by several threads at once.
 class CPacketBase {
   public:
     CPacketBase() = default;
@@ -72,5 +72,7 @@ inline void addObjectRef(CPacketBase* packet) {
 inline void releaseObject(CPacketBase* packet) {
     CPacketBaseRefOperator::release(packet);
 }
+
+using PacketPtr = TSmartObjectPtr<CPacketBase>;
 
 }  // namespace Norvale::ZELK

@@ -33,7 +33,7 @@ int CProtoParser::setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory fac
     return 1;
 }
 
-CProtoParser::Packet CProtoParser::createPacket(uint8_t type, uint16_t cmd) {
+PacketPtr CProtoParser::createPacket(uint8_t type, uint16_t cmd) {
     std::shared_lock lock(factories().mutex);
     auto found = factories().byKey.find(factoryKey(type, cmd));
     return found == factories().byKey.end() ? nullptr : found->second();
@@ -55,9 +55,9 @@ int CProtoParser::putDataLen(uint32_t len) {
     return parser(getBuffer(), len) ? static_cast<int>(m_ready.size()) : -1;
 }
 
-CProtoParser::Packet CProtoParser::getPacket() {
+PacketPtr CProtoParser::getPacket() {
     if (m_ready.empty()) return nullptr;
-    Packet packet = std::move(m_ready.front());
+    PacketPtr packet = std::move(m_ready.front());
     m_ready.pop_front();
     return packet;
 }

@@ -12,14 +12,13 @@ namespace Norvale::ZELK {
 // with getPacket. After a protocol error every further call fails.
 class CProtoParser {
   public:
-    using Packet = TSmartObjectPtr<CPacketBase>;
-    using PacketFactory = Packet (*)();
+    using PacketFactory = PacketPtr (*)();
 
     // One factory for each packet type and command, for the whole process; the latest counts.
     // Returns 1.
     static int setPacketFactory(uint8_t type, uint16_t cmd, PacketFactory factory);
     // An empty packet, or null when the pair has no factory.
-    static Packet createPacket(uint8_t type, uint16_t cmd);
+    static PacketPtr createPacket(uint8_t type, uint16_t cmd);
 
     // Between 8 and 160 KiB; other sizes are taken to the nearer end. Returns 1.
     int setBufferSize(uint32_t size);
@@ -29,7 +28,7 @@ class CProtoParser {
     // The number of packets that wait, or -1 after a protocol error.
     int putDataLen(uint32_t len);
     // The oldest waiting packet; null when there is none.
-    Packet getPacket();
+    PacketPtr getPacket();
 
     // Takes bytes from anywhere: 1, or 0 on a protocol error.
     int parser(const char* data, uint32_t len);
@@ -44,9 +43,9 @@ class CProtoParser {
     ProtoHeader m_header;
     uint32_t m_headerMissing = sizeof(ProtoHeader);
     uint32_t m_bodyMissing = 0;
-    Packet m_packet;  // null while the body of an unknown packet is skipped
+    PacketPtr m_packet;  // null while the body of an unknown packet is skipped
     bool m_appended = false;
-    std::deque<Packet> m_ready;
+    std::deque<PacketPtr> m_ready;
 };
 
 }  // namespace Norvale::ZELK

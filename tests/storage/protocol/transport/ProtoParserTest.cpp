@@ -26,8 +26,7 @@ std::string packet(uint16_t cmd, const std::string& body, uint32_t reservedBits 
 
 struct ProtoParser : testing::Test {
     ProtoParser() {
-        CProtoParser::setPacketFactory(kResponse, kKnown,
-                                       [] { return CProtoParser::Packet(new TestPacket); });
+        CProtoParser::setPacketFactory(kResponse, kKnown, [] { return PacketPtr(new TestPacket); });
     }
 
     int feed(const std::string& data) {
@@ -35,7 +34,7 @@ struct ProtoParser : testing::Test {
         return parser.putDataLen(static_cast<uint32_t>(data.size()));
     }
     std::string next() {
-        CProtoParser::Packet packet = parser.getPacket();
+        PacketPtr packet = parser.getPacket();
         return packet ? dynamic_cast<TestPacket&>(*packet).bytes : "none";
     }
 
@@ -89,7 +88,7 @@ TEST_F(ProtoParser, AWrongHeaderEndsTheParsing) {
 TEST_F(ProtoParser, FactoriesMayBeAddedMeanwhile) {
     std::thread adding([] {
         for (uint16_t cmd = 1000; cmd < 2000; ++cmd)
-            CProtoParser::setPacketFactory(kNotify, cmd, [] { return CProtoParser::Packet(); });
+            CProtoParser::setPacketFactory(kNotify, cmd, [] { return PacketPtr(); });
     });
     for (int i = 0; i < 1000; ++i) {
         EXPECT_EQ(feed(packet(kKnown, "a")), 1);
