@@ -74,13 +74,13 @@ void QIpAddrConfigDialog::LoadServices() {
     int field = 14;
     for (QLineEdit* edit :
          {m_ui->m_lineEditServerIP2, m_ui->m_lineEditServerIP3, m_ui->m_lineEditServerIP4})
-        showText(*edit, hostPart(read(documents->GetDmsConfig(), field++)));
+        showText(*edit, HostPart(read(documents->GetDmsConfig(), field++)));
     for (Service& service : m_services) {
         const std::string listen = read(service.document, service.listenField);
-        service.host = hostPart(listen);
-        showText(*service.port, portPart(listen));
+        service.host = HostPart(listen);
+        showText(*service.port, PortPart(listen));
     }
-    showText(*m_ui->m_lineEditComMGWPort, portPart(read(documents->GetMgwConfig(), 1)));
+    showText(*m_ui->m_lineEditComMGWPort, PortPart(read(documents->GetMgwConfig(), 1)));
 }
 
 void QIpAddrConfigDialog::SetPortRowsVisible(bool show) {
@@ -127,15 +127,15 @@ void QIpAddrConfigDialog::SaveConfig() {
         const std::string port = text(service.port);
         int field = service.firstExternalField;
         for (const std::string& address : addresses)
-            service.document->SetValue(field++, joinAddress(address, port));
-        service.document->SetValue(service.listenField, joinAddress(service.host, port));
+            service.document->SetValue(field++, JoinAddress(address, port));
+        service.document->SetValue(service.listenField, JoinAddress(service.host, port));
     }
 
     CDataCenter* documents = CDataCenter::Instance();
     documents->GetMgwConfig()->SetValue(
-        1, joinAddress(addresses[0], text(m_ui->m_lineEditComMGWPort)));
+        1, JoinAddress(addresses[0], text(m_ui->m_lineEditComMGWPort)));
     documents->GetSsConfig()->SetValue(40,
-                                       joinAddress(addresses[0], text(m_ui->m_lineEditComMTSPort)));
+                                       JoinAddress(addresses[0], text(m_ui->m_lineEditComMTSPort)));
     for (QDATAXmlBase* document : std::initializer_list<QDATAXmlBase*>{
              documents->GetArsConfig(), documents->GetPCPSConfig()}) {
         int field = 5;

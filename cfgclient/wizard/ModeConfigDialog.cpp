@@ -106,7 +106,7 @@ void QModeConfigDialog::InitPage() {
         m_ui->m_radionSubMode->setChecked(true);
         m_ui->m_radionMainMode->setEnabled(QCommon::IsMainMode());
         const bool known = QCommon::IsUpdateDB() && !m_strCmsAddress.empty();
-        m_strCmsAddress = hostPart(m_strCmsAddress);
+        m_strCmsAddress = HostPart(m_strCmsAddress);
         m_ui->lineEdit_SubIP->setText(known ? QCommon::StdStringToQString(m_strCmsAddress)
                                             : "127.0.0.1");
     }

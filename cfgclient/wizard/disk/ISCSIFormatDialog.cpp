@@ -24,7 +24,7 @@ constexpr char kScript[] = "FormatISCSIDisk.bat";
 
 enum Column { kTick, kName, kTarget, kSize };
 
-QStandardItemModel* setUp(QTableView& view, const std::vector<TableColumn>& columns) {
+QStandardItemModel* InitTableView(QTableView& view, const std::vector<TableColumn>& columns) {
     QStandardItemModel* model =
         setUpTable(view, columns, {.titles = Qt::AlignLeft | Qt::AlignVCenter, .minimumWidth = 20});
     view.horizontalHeader()->setSectionResizeMode(kTick, QHeaderView::ResizeToContents);
@@ -37,7 +37,7 @@ bool isOffered(const CDiskInfo& disk) {
            disk.GetPath().starts_with("iqn.");
 }
 
-void addDiskRow(QStandardItemModel& model, const CDiskInfo& disk) {
+void AddDiskRow(QStandardItemModel& model, const CDiskInfo& disk) {
     auto* tick = new QStandardItem;
     tick->setCheckable(true);
     model.appendRow({tick, new QStandardItem(QCommon::StdStringToQString(disk.GetName())),
@@ -54,9 +54,9 @@ QISCSIFormatDialog::QISCSIFormatDialog(QWidget* parent)
     m_ui->m_pushButtonBack->setEnabled(false);
     const std::vector<TableColumn> columns = {
         {"", 20}, {tr("Disk File"), 150}, {tr("TargetDisk File"), 200}, {tr("Size"), 100}};
-    m_modelUnFormat = setUp(*m_ui->m_tableViewUnFormat, columns);
-    m_modelFormat = setUp(*m_ui->m_tableViewFormat, columns);
-    m_modelToFormat = setUp(*m_ui->m_tableViewToFormat, {{"", 20}, {tr("Disk File"), 150}});
+    m_modelUnFormat = InitTableView(*m_ui->m_tableViewUnFormat, columns);
+    m_modelFormat = InitTableView(*m_ui->m_tableViewFormat, columns);
+    m_modelToFormat = InitTableView(*m_ui->m_tableViewToFormat, {{"", 20}, {tr("Disk File"), 150}});
     LoadDisks();
     setWindowFlags(Qt::FramelessWindowHint);
     applyStyleSheet(*this, "skin/theme/style.qss");
@@ -80,7 +80,7 @@ void QISCSIFormatDialog::LoadDisks() {
     list->GetDiskList(disks);
     for (const auto& [name, disk] : disks)
         if (isOffered(disk))
-            addDiskRow(disk.IsTxvdDisk() ? *m_modelFormat : *m_modelUnFormat, disk);
+            AddDiskRow(disk.IsTxvdDisk() ? *m_modelFormat : *m_modelUnFormat, disk);
 }
 
 void QISCSIFormatDialog::On_BtnTo_Clicked() {
@@ -126,6 +126,14 @@ void QISCSIFormatDialog::On_BtnBack_Clicked() {
     FillToFormatTable();
 }
 
+void QISCSIFormatDialog::BuildFormatScript(ToolScript& script, const Disk& disk) {
+    script.line("@echo off");
+    script.line(tr("echo Prepare to Format IPSAN disk"));
+    script.line("cd ..\\SS");
+    script.call("TXVDTools.exe format", {disk.name, disk.target}, "16 q b");
+    script.line(tr("echo format disk finished."));
+}
+
 void QISCSIFormatDialog::On_Btn_Format_Clicked() {
     if (m_toFormatList.empty())
         return showWarning(tr("Cfgdesk Tool"), tr("Please add the disk to format!"), "Yes");
@@ -134,13 +142,7 @@ void QISCSIFormatDialog::On_Btn_Format_Clicked() {
         return;
 
     ToolScript script;
-    for (const Disk& disk : m_toFormatList) {
-        script.line("@echo off");
-        script.line(tr("echo Prepare to Format IPSAN disk"));
-        script.line("cd ..\\SS");
-        script.call("TXVDTools.exe format", {disk.name, disk.target}, "16 q b");
-        script.line(tr("echo format disk finished."));
-    }
+    for (const Disk& disk : m_toFormatList) BuildFormatScript(script, disk);
     script.listDisks();
     script.pause();
     // An installation without this file is not meant to format disks.

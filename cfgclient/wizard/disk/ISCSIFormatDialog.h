@@ -7,6 +7,7 @@
 
 class QStandardItemModel;
 class QWaitDialog;
+class ToolScript;
 class Ui_QISCSIFormatDialog;
 
 // Formats disks of this computer with the virtual-disk tool, out of the tool's last listing.
@@ -33,6 +34,7 @@ class QISCSIFormatDialog : public QDialog {
     void LoadDisks();
     bool CollectTickedDisks();  // false, after a warning, when nothing is ticked
     void FillToFormatTable();
+    static void BuildFormatScript(ToolScript& script, const Disk& disk);
 
     const std::unique_ptr<Ui_QISCSIFormatDialog> m_ui;
     std::unique_ptr<QWaitDialog> m_waitDialog;      // runs the script

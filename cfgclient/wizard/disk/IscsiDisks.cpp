@@ -62,7 +62,7 @@ void QDiskConfigDialog::On_BtnCreateISCSIDisk_Clicked() {
     add.line(tr("echo Prepare to add IPSAN disk."));
     add.line("cd ..\\SS");
     add.call("TXVDTools.exe addPortal",
-             {hostPart(portal.addr), portPart(portal.addr), portal.username, portal.password});
+             {HostPart(portal.addr), PortPart(portal.addr), portal.username, portal.password});
     if (!add.run(*m_pWaitDialog, "CreateISCSIDisk.bat", ToolScript::Run::WaitSecret)) return;
 
     ToolScript list;

@@ -11,14 +11,15 @@
 
 namespace {
 
-bool writeSecret(const std::string& path, const std::string& text) {
+// A secret one is made anew, as an old file might be open to others.
+bool WriteScriptFile(const std::string& path, const std::string& text, bool secret) {
+    if (!secret) return windows::writeFileWhole(path, text);
     QFile file(QCommon::StdStringToQString(windows::localPath(path)));
-    file.remove();  // it might be open to others
+    file.remove();
+    const auto size = static_cast<qint64>(text.size());
     return file.open(QIODevice::WriteOnly | QIODevice::NewOnly,
                      QFile::ReadOwner | QFile::WriteOwner) &&
-           file.write(text.data(), static_cast<qint64>(text.size())) ==
-               static_cast<qint64>(text.size()) &&
-           file.flush();
+           file.write(text.data(), size) == size && file.flush();
 }
 
 }  // namespace
@@ -68,7 +69,7 @@ bool ToolScript::run(QWaitDialog& runner, const std::string& name, Run how) cons
     const std::string program = GetModulePath();
     const std::string path = program + "\\" + name;
     const bool secret = how == Run::WaitSecret;
-    if (secret ? writeSecret(path, m_text) : windows::writeFileWhole(path, m_text)) {
+    if (WriteScriptFile(path, m_text, secret)) {
         runner.AddScript(program.substr(windows::lastSeparator(program) + 1) + "\\" + name);
         runner.RunScripts(how != Run::Start);
     }

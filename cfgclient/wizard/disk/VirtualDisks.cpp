@@ -9,7 +9,6 @@
 #include "cfgclient/shell/widgets/MessageBox.h"
 #include "cfgclient/wizard/disk/DiskConfigDialog.h"
 #include "cfgclient/wizard/disk/DisksizeConfigDialog.h"
-#include "cfgclient/wizard/disk/ISCSIFormatDialog.h"
 #include "cfgclient/wizard/disk/ToolScript.h"
 #include "platform/windows/Paths.h"
 #include "ui_DiskConfigDialog.h"
@@ -17,7 +16,6 @@
 namespace {
 
 constexpr double kSmallest = 10;  // GiB
-constexpr char kScript[] = "CreateVirtualDisk.bat";
 
 bool exists(const std::string& path) {
     std::error_code error;

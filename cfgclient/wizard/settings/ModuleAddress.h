@@ -6,16 +6,16 @@
 // stands for no address.
 
 // Empty without a colon.
-inline std::string hostPart(const std::string& address) {
+inline std::string HostPart(const std::string& address) {
     size_t colon = address.rfind(':');
     return colon == address.npos ? "" : address.substr(0, colon);
 }
 
-inline std::string portPart(const std::string& address) {
+inline std::string PortPart(const std::string& address) {
     size_t colon = address.rfind(':');
     return colon == address.npos ? "" : address.substr(colon + 1);
 }
 
-inline std::string joinAddress(const std::string& host, const std::string& port) {
+inline std::string JoinAddress(const std::string& host, const std::string& port) {
     return host.empty() || port.empty() ? "NULL" : host + ":" + port;
 }
