@@ -95,6 +95,7 @@ TEST_F(HandlerTest, ReportsSocketsLeftBehind) {
     LogCapture log;
     handler.reset();
     EXPECT_TRUE(log.has("has not been removed, please remove it before close the obj!\n"));
+    pair.sock.Close();  // before the peer, whose end a worker would still see
 }
 
 TEST(IdPool, UsesOldIdsAgainOnlyWhenManyWait) {
