@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <string_view>
 
 #include "media/avsplit/include/avsplit.h"
@@ -207,15 +208,16 @@ std::span<const Marker> markers() {
 int checkPS(Window window, size_t at, int& packs) {
     uint32_t id = 0xFFFFFFFF;
     // The packet whose start code ends at i: the bytes from its start code on, as many as its
-    // length field says; empty when they aren't all there.
-    auto packetAt = [&](size_t i) -> Window {
+    // length field says; nothing when they aren't all there.
+    auto packetAt = [&](size_t i) -> std::optional<Window> {
         if (!holds(window, i + 1, 2)) return {};
         size_t length = readBe16(&window[i + 1]);
-        return holds(window, i - 3, length) ? window.subspan(i - 3, length) : Window{};
+        if (!holds(window, i - 3, length)) return {};
+        return window.subspan(i - 3, length);
     };
-    auto contains = [](Window packet, uint32_t value, uint32_t mask) {
+    auto contains = [](Window packet, uint32_t value) {
         for (size_t i = 0; i + 4 <= packet.size(); ++i)
-            if ((readBe32(&packet[i]) & mask) == value) return true;
+            if (readBe32(&packet[i]) == value) return true;
         return false;
     };
     for (size_t i = at; i < window.size(); ++i) {
@@ -223,19 +225,19 @@ int checkPS(Window window, size_t at, int& packs) {
         if (id == 0x000001BA) {
             if (++packs > 20) return SP_STREAM_TYPE_PS;
         } else if (id == 0x000001BC) {  // program stream map: makers write their marks into it
-            Window map = packetAt(i);
-            if (map.empty()) return 0;
-            for (size_t k = 0; k + 4 <= map.size(); ++k) {
-                uint32_t mark = readBe32(&map[k]);
+            std::optional<Window> map = packetAt(i);
+            if (!map) return 0;
+            for (size_t k = 0; k + 4 <= map->size(); ++k) {
+                uint32_t mark = readBe32(&(*map)[k]);
                 if (mark == fourcc("NVES")) return SP_STREAM_TYPE_NVPS;
                 if ((mark & 0x4000FFFF) == 0x4000484B) return SP_STREAM_TYPE_HIK_PS;
             }
             return SP_STREAM_TYPE_PS;
         } else if (id == 0x000001E0) {  // video: MPEG-2 headers make it a DVD's
-            Window video = packetAt(i);
-            if (video.empty()) return 0;
-            if (contains(video, 0x000001B8, kWhole) || contains(video, 0x000001B3, kWhole) ||
-                contains(video, 0x000001B5, kWhole))
+            std::optional<Window> video = packetAt(i);
+            if (!video) return 0;
+            if (contains(*video, 0x000001B8) || contains(*video, 0x000001B3) ||
+                contains(*video, 0x000001B5))
                 return SP_STREAM_TYPE_VOB;
         }
     }
