@@ -57,6 +57,7 @@ int CFileAnalyzer::Init(int streamType, const char* file, fFileIndex callback, v
     m_pfnFileIndex = callback;
     m_pUserData = userData;
     m_parsed = false;
+    m_errorType = SP_SUCCESS;
     m_index.reserve(kFirstEntries);
     m_opFile = CFileFactory::createFileManipObj(file, READ_ONLY);
     if (!m_opFile->IsOpen()) return fail(SP_ERROR_FILE_OPEN);

@@ -9,6 +9,7 @@
 #include "platform/component/ComponentTypes.h"
 #include "storage/base/infra/LastError.h"
 #include "tests/support/MakeComponent.h"
+#include "tests/support/TempFolder.h"
 #include "tests/support/media/Samples.h"
 
 namespace Norvale::Avsplit {
@@ -88,6 +89,11 @@ TEST(FileParserComponent, indexesAFile) {
     EXPECT_FALSE(parser->open("/nowhere/file"));
     EXPECT_EQ(Infra::getLastError(), errorFileOpen);
 
+    TempFolder folder;
+    ASSERT_TRUE(parser->open(folder.write("noise", std::string(5000, 'x')).c_str()));
+    EXPECT_FALSE(parser->startParse({}));
+    EXPECT_EQ(Infra::getLastError(), errorNoSupport);
+
     ASSERT_TRUE(parser->open(samplePath("bframes.h264").c_str()));
     for (int again = 0; again < 2; ++again) {
         Listener listener;
@@ -95,6 +101,7 @@ TEST(FileParserComponent, indexesAFile) {
         std::unique_lock lock(listener.mutex);
         listener.changed.wait(lock, [&] { return listener.done; });
         ASSERT_EQ(listener.frames.size(), 50u);
+        EXPECT_LT(listener.frames[0]["process"], 100);
 
         ASSERT_TRUE(parser->getFileInfo(info));
         EXPECT_EQ(info["filelength"], static_cast<int64_t>(sample("bframes.h264").size()));
