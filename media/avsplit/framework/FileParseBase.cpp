@@ -34,7 +34,8 @@ int CFileParseBase::Parse(IFileManipulate& file, IIndexCallBack* receiver, int64
     m_fileForReadData = CFileFactory::createFileManipObj(file.GetFileName(), READ_ONLY);
 
     int error = ParseBlocks(file);
-    int result = CloseLastFrames(m_nCurPos == size && begin + size == file.GetSize());
+    bool atEnd = !m_bStopParse && m_nCurPos == size && begin + size == file.GetSize();
+    int result = CloseLastFrames(atEnd);
     m_nCurPos = size;
     return error ? error : result;
 }

@@ -6,6 +6,8 @@
 #include <mutex>
 #include <thread>
 
+#include "media/avsplit/detection/ParserCreator.h"
+#include "media/avsplit/io/FileFactory.h"
 #include "tests/media/avsplit/AnyCut.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/Samples.h"
@@ -143,6 +145,24 @@ TEST(FileParser, parsesASlice) {
     EXPECT_EQ(offsets(all[45], 1 << 30), Offsets(all.begin() + 45, all.end()));
     EXPECT_EQ(offsets(all[10], 0), Offsets());
     EXPECT_EQ(offsets(1 << 30, 5000), Offsets());
+}
+
+// Frames that wait for their end are delivered at the end of the file, not after a stop.
+TEST(FileParser, closesNoFrameAfterAStop) {
+    using namespace Norvale::Avsplit;
+    struct Stopper : IIndexCallBack {
+        std::unique_ptr<IFileAnalzyer> analyzer =
+            CParserCreator::CreateFileAnalyzer(SP_STREAM_TYPE_RAW_H264);
+        int frames = 0;
+        int OnIndex(SP_INDEX_INFO*, SP_FRAME_INFO*) override {
+            ++frames;
+            return analyzer->StopParse();
+        }
+    } stopper;
+    IFileManipPtr file =
+        CFileFactory::createFileManipObj(samplePath("bframes.h264").c_str(), READ_ONLY);
+    EXPECT_EQ(stopper.analyzer->ParseFile(file, &stopper), SP_SUCCESS);
+    EXPECT_EQ(stopper.frames, 49);  // of the block that was being parsed
 }
 
 TEST(FileParser, refusesWhatItCannotParse) {
