@@ -59,7 +59,7 @@ bool CStreamParseBase::FinishFrame(CLogicData* window, int frameStart, SP_FRAME_
     if (frame.errorFlags != SP_ERROR_FLAGS_LENGTH) return true;
     if (!GetActualFrameLength(window, frameStart, frame)) return false;
     frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
-    return true;
+    return frame.framePointer != nullptr;
 }
 
 bool CStreamParseBase::GetActualFrameLength(CLogicData* window, int frameStart,
@@ -71,6 +71,7 @@ bool CStreamParseBase::GetActualFrameLength(CLogicData* window, int frameStart,
     unsigned id = 0xFFFFFFFF;
     for (int i = from; i < size; ++i) {
         id = id << 8 | window->GetByte(i);
+        // Ones may be an identifier, but the search also begins with them.
         bool wholeId = i - from >= kIdSize - 1 || id != 0xFFFFFFFF;
         if (!wholeId || !IsBorderID(static_cast<int>(id))) continue;
         SetActualFrameLength(frameStart, static_cast<int>(id), i, frame);
