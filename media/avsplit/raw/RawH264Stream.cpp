@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/avsplit/raw/RawPicture.h"
+
 namespace Norvale::Avsplit {
 namespace {
 enum UnitType { kSlice = 1, kIdrSlice = 5, kSequenceSet = 7 };
@@ -120,18 +122,14 @@ void CRawH264Stream::Deliver(CLogicData* window, int end, int errorFlags) {
 }
 
 bool CRawH264Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
-    frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
-    if (!frame.framePointer) return false;
-    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    if (!describePicture(*window, frameStart, frame.frameLen, frame)) return false;
     frame.frameSubType = m_nFrameType;
     frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
     frame.streamType = GetType();
-    frame.streamLen = frame.frameLen;
     frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
     frame.width = static_cast<int>(m_sps.width);
     frame.height = static_cast<int>(m_sps.height);
     frame.frameRate = static_cast<int>(m_sps.framerate);
-    frame.deinterlace = SP_DEINTERLACE_NONE;
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "media/avsplit/raw/RawH265Stream.h"
 
+#include "media/avsplit/raw/RawPicture.h"
+
 namespace Norvale::Avsplit {
 namespace {
 
@@ -28,13 +30,9 @@ bool CRawH265Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INF
     // The border may be a start code of four bytes.
     if (end < window->Size() && window->GetByte(end - 1) == 0) --end;
 
-    frame.frameLen = frame.streamLen = end - frameStart;
-    frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
-    if (!frame.framePointer) return false;
-    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    if (!describePicture(*window, frameStart, end - frameStart, frame)) return false;
     frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H265;
     frame.streamType = GetType();
-    frame.deinterlace = SP_DEINTERLACE_NONE;
     frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
     m_h265ESParser.Parse(frame.framePointer, static_cast<unsigned>(frame.frameLen), frame);
     m_frameHelper.fillPFrameByKeyFrameInfo(frame);

@@ -1,5 +1,7 @@
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 
+#include "media/avsplit/raw/RawPicture.h"
+
 namespace Norvale::Avsplit {
 namespace {
 constexpr int kPicture = 0x100, kSequence = 0x1B3, kGroup = 0x1B8;
@@ -18,14 +20,10 @@ bool CRawMPEG2Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_IN
         [&](int startCode) { return CheckFrameID(idAt(startCode)); });
     if (end < 0) return false;
 
-    frame.frameLen = frame.streamLen = end - frameStart;
-    frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
-    if (!frame.framePointer) return false;
-    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    if (!describePicture(*window, frameStart, end - frameStart, frame)) return false;
     frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
     frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     frame.streamType = GetType();
-    frame.deinterlace = SP_DEINTERLACE_NONE;
     frame.frameSeq = ++m_nVideoFrameNumber;
     if (m_mpeg2ESParser.Parse(frame.framePointer, static_cast<unsigned>(frame.frameLen), frame))
         frame.errorFlags = SP_ERROR_FLAGS_CONTEXT;

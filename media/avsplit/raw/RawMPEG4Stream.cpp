@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/avsplit/raw/RawPicture.h"
 #include "media/avsplit/tools/Convert.h"
 #include "media/common/Annexb.h"
 
@@ -78,14 +79,10 @@ bool CRawMPEG4Stream::BuildVideoFrame(CLogicData* window, int frameStart, SP_FRA
         [&](int startCode) { return IsBorderID(idAt(startCode)); }, kLongestHead);
     if (end < 0) return false;
 
-    frame.frameLen = frame.streamLen = end - frameStart;
-    frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
-    if (!frame.framePointer) return false;
-    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    if (!describePicture(*window, frameStart, end - frameStart, frame)) return false;
     frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
     frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
     frame.streamType = GetType();
-    frame.deinterlace = SP_DEINTERLACE_NONE;
     frame.frameSeq = ++m_nVideoFrameNumber;
     ReadHeaders(frame.framePointer, frame.frameLen, frame);
     fillPFrameByKeyFrameInfo(frame);

@@ -11,6 +11,8 @@ namespace Norvale::Avsplit {
 // MPEG-4 Part 2 video, with the audio blocks that old recorders put between the pictures.
 class CRawMPEG4Stream : public CStreamParseBase, public CFrameHelper {
   public:
+    explicit CRawMPEG4Stream(OldAudioHead audioHead = kShortAudioHead) : m_audioHead(audioHead) {}
+
     int GetType() override { return SP_STREAM_TYPE_RAW_MPEG4; }
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override {
         return FlushHeldFrames(window, receiver);
@@ -20,12 +22,6 @@ class CRawMPEG4Stream : public CStreamParseBase, public CFrameHelper {
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void DoCallBack(SP_FRAME_INFO* frame) override;
-
-  protected:
-    explicit CRawMPEG4Stream(OldAudioHead audioHead) : m_audioHead(audioHead) {}
-
-  public:
-    CRawMPEG4Stream() : CRawMPEG4Stream(kShortAudioHead) {}
 
   private:
     bool BuildAudioFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
