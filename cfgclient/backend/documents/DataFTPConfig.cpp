@@ -48,22 +48,25 @@ void QDataFTPConfig::visitPermissions(Visit visit) {
 int QDataFTPConfig::Load(const char* path, int length, int* status) {
     kbl::DMutexGuard guard(m_lock);
     if (int result = XmlDocument::Load(path, length, status)) return result;
+    m_directories.clear();
     visitPermissions([&](int id, kbl::pugi::xml_attribute directory) {
-        field(id).load(resolved(directory.value()));
+        field(id).load(m_directories.emplace_back(resolved(directory.value())));
     });
     for (int id = 1; id <= kFields; ++id) m_loaded[id] = field(id).text();
     return kDone;
 }
 
-// Several permissions may share a field. Each keeps its own directory until a page changes
-// the field; then all of them get the new one.
+// Several permissions may share a field. Each has its own directory while the field is as it
+// was loaded; a changed one goes to all of them.
 int QDataFTPConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
+    auto own = m_directories.begin();
     visitPermissions([&](int id, kbl::pugi::xml_attribute directory) {
+        const std::string& loaded = *own++;
         const Field& chosen = field(id);
         if (chosen.keepsFile()) return;
         bool changed = chosen.text() != m_loaded[id];
-        directory.set_value((changed ? chosen.text() : resolved(directory.value())).c_str());
+        directory.set_value((changed ? chosen.text() : loaded).c_str());
     });
     return XmlDocument::Save();
 }

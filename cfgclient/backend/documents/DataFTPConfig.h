@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "cfgclient/backend/documents/base/XmlDocument.h"
 
@@ -21,7 +22,8 @@ class QDataFTPConfig : public XmlDocument {
     void visitPermissions(Visit visit);
 
     static constexpr int kFields = 4;
-    std::string m_loaded[kFields + 1];  // the fields' texts as Load left them, by id
+    std::string m_loaded[kFields + 1];       // the fields' texts as Load left them, by id
+    std::vector<std::string> m_directories;  // of each permission, likewise
 };
 
 }  // namespace zunp_client

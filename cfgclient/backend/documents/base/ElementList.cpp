@@ -25,6 +25,7 @@ std::string numbered(const char* name, size_t number) {
 void ElementList::clear() {
     entries.clear();
     m_loaded.clear();
+    m_written.clear();
     m_elements.reset();
 }
 
@@ -46,12 +47,13 @@ bool ElementList::load(const pugi::xml_node& parent) {
             entry.push_back(fitting(element.attribute(attribute.name).value(), attribute.readWidth,
                                     attribute.utf8));
     }
-    entries = m_loaded;
+    entries = m_written = m_loaded;
     return complete;
 }
 
-void ElementList::save(pugi::xml_node parent) const {
-    if (entries == m_loaded) return;
+void ElementList::save(pugi::xml_node parent) {
+    if (entries == m_written) return;
+    m_written = entries;
     removeElements(parent);
     std::vector<bool> used(m_loaded.size());
     for (size_t i = 0; i < entries.size(); ++i) {

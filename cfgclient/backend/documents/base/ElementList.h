@@ -37,7 +37,7 @@ class ElementList {
 
     void clear();                                  // forgets the entries and the file's
     bool load(const kbl::pugi::xml_node& parent);  // false when an element is missing
-    void save(kbl::pugi::xml_node parent) const;
+    void save(kbl::pugi::xml_node parent);
 
     std::vector<Entry> entries;
 
@@ -48,6 +48,7 @@ class ElementList {
     const ListShape* m_shape;
     std::vector<Entry> m_loaded;
     kbl::pugi::xml_document m_elements;  // copies of the elements behind m_loaded
+    std::vector<Entry> m_written;        // what the parent holds: loaded, or saved since
 };
 
 }  // namespace zunp_client

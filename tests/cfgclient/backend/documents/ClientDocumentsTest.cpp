@@ -40,12 +40,15 @@ TEST(FtpConfig, EachPermissionKeepsItsDirectoryUntilTheFieldChanges) {
     EXPECT_EQ(ftp.get(4), "E:/finance");
 
     for (int i = 0; i < 3; ++i) text = replaced(text, "&lt;quorin&gt;", root);
+    const std::string own = text;
     ftp.SetValue(2, ftp.get(2));
     EXPECT_EQ(ftp.saved(), text);
     ftp.SetValue(1, "G:/all");
     ftp.SetValue(3, std::string(300, 't'));
     text = replaced(text, root + "/ftp\"", "G:/all\"");
     EXPECT_EQ(ftp.saved(), replaced(text, "F:/more", "G:/all"));
+    ftp.SetValue(1, "F:/more");
+    EXPECT_EQ(ftp.saved(), own);
 }
 
 TEST(Login, MakesItsFileAndKeepsNoPassword) {

@@ -125,6 +125,14 @@ TEST_F(SsConfig, ChangedListKeepsTheEntriesOfTheFile) {
     EXPECT_FALSE(disks.child("VirtualDisk").child("VirtualDisk1"));
 }
 
+TEST_F(SsConfig, ListThatIsSetBackAfterASaveIsWrittenAgain) {
+    m_ss.GetDiskLists(37, m_portals, m_disks);
+    m_ss.SetDiskLists(37, {}, {"F:\\vdisk\\new.vd"});
+    EXPECT_NE(m_ss.saved().find("new.vd"), std::string::npos);
+    m_ss.SetDiskLists(37, {}, m_disks);
+    EXPECT_EQ(m_ss.saved(), m_text);
+}
+
 TEST_F(SsConfig, ListThatIsShorterThanItsCountStopsTheReading) {
     std::string text = replaced(m_text, "<ISCSIDiskNum>2<", "<ISCSIDiskNum>3<");
     EXPECT_EQ(m_ss.rewrite(text), 6);
