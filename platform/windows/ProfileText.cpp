@@ -81,8 +81,9 @@ bool ProfileText::set(std::string_view section, std::string_view key, std::strin
 
     Place place = locate(m_text, section, key);
     if (place.value) {
-        m_text.replace(static_cast<size_t>(place.value->data() - m_text.data()),
-                       place.value->size(), value);
+        auto begin = static_cast<size_t>(place.value->data() - m_text.data());
+        size_t end = m_text.find_first_not_of(" \t", begin + place.value->size());
+        m_text.replace(begin, end - begin, value);  // with the blanks behind it
         return true;
     }
     size_t firstEnd = m_text.find('\n');

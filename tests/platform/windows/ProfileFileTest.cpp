@@ -56,7 +56,7 @@ TEST(ProfileFile, ChangesOneLineOnly) {
     auto replace = [&](const std::string& from, const std::string& to) {
         expected.replace(expected.find(from), from.size(), to);
     };
-    replace("a.exe:b.exe: -x=1 :1", "c");
+    replace("a.exe:b.exe: -x=1 :1 ", "c");
     replace("Empty=\r\n", "Empty=full\r\nProcess_2=new\r\n");
     expected += "\r\n[Config]\r\nAutoStart=1\r\n";
     EXPECT_EQ(folder.read("config.ini"), expected);

@@ -191,7 +191,7 @@ TEST(StayupServiceConfig, ChangesWatchFlagsOnly) {
     watchdog.SetValue(1, "0");
     std::string saved = watchdog.saved();
     EXPECT_TRUE(saved.starts_with("[ProcessList]\nProcess_0=a:b:" + arguments +
-                                  ":0  \nProcess_1=a:b:c:0\nProcess_2=0\n"))
+                                  ":0\nProcess_1=a:b:c:0\nProcess_2=0\n"))
         << saved;
     EXPECT_EQ(QDataStayupServiceConfig().Save(), -1);
 }
