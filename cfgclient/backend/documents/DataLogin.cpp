@@ -44,10 +44,12 @@ int QDataLogin::SetValue(int id, const std::string& value) {
 }
 
 void QDataLogin::SetFirstLogin(bool first) {
+    kbl::DMutexGuard guard(m_lock);
     field(kFirstLogin).set(first ? "1" : "0");
 }
 
 bool QDataLogin::IsFirstLogin() {
+    kbl::DMutexGuard guard(m_lock);
     return field(kFirstLogin).text() != "0";
 }
 
