@@ -36,5 +36,6 @@ unsigned ThreadBase::ThreadProc(void* object) {
     self->m_threadId = AX_CurrentThreadId();
     while (self->isRunning())
         if (self->run() < 0) self->m_state = kStopping;
+    self->m_threadId = 0;  // another thread may get it
     return 0;
 }
