@@ -60,12 +60,6 @@ int QDataServerConfig::Load(const char* path, int, int*) {
     return kDone;
 }
 
-int QDataServerConfig::Reset() {
-    kbl::DMutexGuard guard(m_lock);
-    m_path.clear();
-    return kFailed;
-}
-
 int QDataServerConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     std::string text;

@@ -12,7 +12,7 @@ namespace zunp_client {
 class QDataServerConfig : public QDATAXmlBase {
   public:
     int Load(const char* path, int length, int* status) override;
-    int Reset() override;  // forgets the path
+    int Reset() override { return forgetPath(); }
     int Save() override;
     int SetValue(int type, const std::string& value) override;  // "add", else it is taken out
     int GetValue(int type, std::string& path) override;         // empty: not installed

@@ -93,12 +93,6 @@ int QDataRecogConfig::Load(const char* path, int, int*) {
     return kDone;
 }
 
-int QDataRecogConfig::Reset() {
-    kbl::DMutexGuard guard(m_lock);
-    m_path.clear();
-    return kFailed;
-}
-
 int QDataRecogConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     bool done = !m_path.empty() && windows::ProfileFile(m_path).write("Neib_Char", "Neib", m_value);

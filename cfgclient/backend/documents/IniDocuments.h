@@ -30,7 +30,7 @@ class QDataStayupServiceConfig : public QDATAXmlBase {
 class QDataRecogConfig : public QDATAXmlBase {
   public:
     int Load(const char* path, int length, int* status) override;
-    int Reset() override;  // forgets the path
+    int Reset() override { return forgetPath(); }
     int Save() override;
     int SetValue(int id, const std::string& value) override;
     int GetValue(int id, std::string& value) override;

@@ -85,8 +85,8 @@ constexpr XmlRow kVms[] = {
     {13, "Database@user", 32},
     {14, "Database@password", 128},
     {15, "Database@host", 128},
-    {16, nullptr, kInteger},  // the file's own port is not the
-                              // client's to change
+    // The port in the file is not the client's to change.
+    {16, nullptr, kInteger},
     {17, "Database@path", 256},
 };
 

@@ -59,6 +59,12 @@ bool QDATAXmlBase::IsFileExist() {
     return !m_path.empty() && access(windows::localPath(m_path).c_str(), R_OK) == 0;
 }
 
+int QDATAXmlBase::forgetPath() {
+    kbl::DMutexGuard guard(m_lock);
+    m_path.clear();
+    return kFailed;
+}
+
 int QDATAXmlBase::SetValue(int, const std::string&) {
     return kFailed;
 }

@@ -85,6 +85,8 @@ class QDATAXmlBase : public QData_base {
     bool loadField(Node parent, const char* name, Field& field);
     void saveField(Node parent, const char* name, const Field& field);
 
+    int forgetPath();  // Reset of the documents that do more than fail: Save finds no file then
+
     std::string m_path;  // of the last Load
 };
 

@@ -46,12 +46,6 @@ void PropertiesDocument::addLine(std::string line) {
     m_lines.push_back(std::move(line));
 }
 
-int PropertiesDocument::Reset() {
-    kbl::DMutexGuard guard(m_lock);
-    m_path.clear();
-    return kFailed;
-}
-
 int PropertiesDocument::Save() {
     kbl::DMutexGuard guard(m_lock);
     std::string text;

@@ -21,7 +21,7 @@ enum class OtherLines {
 class PropertiesDocument : public QDATAXmlBase {
   public:
     int Load(const char* path, int length, int* status) override;
-    int Reset() override;  // forgets the path; returns -1 like all documents
+    int Reset() override { return forgetPath(); }
     int Save() override;
     int SetValue(int id, const std::string& value) override;  // -1 when the key is not there
     int GetValue(int id, std::string& value) override;
