@@ -54,12 +54,16 @@ int QDataDBScriptConfig::Load(const char* path, int, int*) {
 
 int QDataDBScriptConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
+    m_writeFailed = false;
     bool complete = true;
-    for (const Script& script : m_scripts)
-        if (script.text.isSet())
-            complete &=
-                exists(script.path) && windows::writeFileWhole(script.path, script.text.text());
-    return complete ? kDone : kNoElement;
+    for (const Script& script : m_scripts) {
+        if (!script.text.isSet()) continue;
+        if (!exists(script.path))
+            complete = false;
+        else if (!windows::writeFileWhole(script.path, script.text.text()))
+            m_writeFailed = true;
+    }
+    return complete && !m_writeFailed ? kDone : kNoElement;
 }
 
 int QDataDBScriptConfig::SetValue(int id, const std::string& value) {

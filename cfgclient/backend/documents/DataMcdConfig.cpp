@@ -51,6 +51,7 @@ void QDataMcdConfig::loadModels(Node root, int index) {
 // Writes the services whose files are there, whatever became of the others.
 int QDataMcdConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
+    m_writeFailed = false;
     bool complete = true;
     for (int index = 0; index < kServices; ++index) complete &= saveService(index);
     return complete ? kDone : kNoElement;
@@ -65,7 +66,9 @@ bool QDataMcdConfig::saveService(int index) {
     saveField(root, "Addr", m_addr);
     SetChildTextLen(root, "ProductLine", "PLXB", 4);
     if (index < kModelLists) saveModels(root, index);
-    return saveXml(service.path, service.dom);
+    if (saveXml(service.path, service.dom)) return true;
+    m_writeFailed = true;
+    return false;
 }
 
 // Replaces the elements of the models that the pages offer; all others stay.

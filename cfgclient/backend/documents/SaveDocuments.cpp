@@ -7,6 +7,7 @@ bool saveDocuments(std::initializer_list<QDATAXmlBase*> documents) {
     for (QDATAXmlBase* document : documents) {
         int result = document->Save();
         if ((result == kFailed || result == kNoFile) && document->IsFileExist()) complete = false;
+        if (document->IsWriteFailed()) complete = false;
     }
     return complete;
 }

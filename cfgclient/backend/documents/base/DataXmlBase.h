@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 
 #include "cfgclient/backend/documents/base/Field.h"
@@ -50,6 +51,10 @@ class QDATAXmlBase : public QData_base {
     int ReadFileChunks(ChunkCallback callback, void* context, int chunk) override;
     bool IsFileExist();  // the file of the last Load can be read
 
+    // For documents of several files, whose Save has one result for a file that is missing and
+    // one that could not be written: whether there was one of the latter.
+    bool IsWriteFailed() const { return m_writeFailed; }
+
     virtual int SetValue(int id, const std::string& value);
     virtual int GetValue(int id, std::string& value);
     virtual int Reserved1() { return kFailed; }
@@ -88,6 +93,7 @@ class QDATAXmlBase : public QData_base {
     int forgetPath();  // Reset of the documents that do more than fail: Save finds no file then
 
     std::string m_path;  // of the last Load
+    std::atomic<bool> m_writeFailed{false};
 };
 
 }  // namespace zunp_client
