@@ -163,7 +163,7 @@ TEST_F(Zezuza, NamesItselfWhenConfigurationDoesNot) {
     folder.write("config.ini", "[ServiceInfo]\nServiceName= \n");
     // Not started by the service manager: it ends at once.
     EXPECT_EQ(run({}), 1);
-    EXPECT_EQ(folder.read("config.ini"), "[ServiceInfo]\nServiceName=Stayup \n");
+    EXPECT_EQ(folder.read("config.ini"), "[ServiceInfo]\nServiceName=Stayup\n");
 }
 
 }  // namespace
