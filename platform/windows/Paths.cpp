@@ -14,7 +14,9 @@ namespace fs = std::filesystem;
 namespace windows {
 namespace {
 
-bool isSeparator(char c) { return c == '\\' || c == '/'; }
+bool isSeparator(char c) {
+    return c == '\\' || c == '/';
+}
 
 // The entry of `folder` that is `name` but for letter case, else `name` itself. Of several
 // the first in byte order is taken, so that the answer does not depend on the disk.
@@ -33,7 +35,9 @@ std::string findEntry(const fs::path& folder, const std::string& name) {
 
 }  // namespace
 
-size_t lastSeparator(std::string_view path) { return path.find_last_of("\\/"); }
+size_t lastSeparator(std::string_view path) {
+    return path.find_last_of("\\/");
+}
 
 std::string localPath(std::string_view path) {
     if (path.size() >= 2 && path[1] == ':' && isalpha(static_cast<unsigned char>(path[0])))

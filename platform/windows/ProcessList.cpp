@@ -11,18 +11,19 @@ extern "C" {  // which the header of this C library forgets
 #include <sys/pidfd.h>
 }
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
+
+namespace fs = std::filesystem;
 
 namespace windows {
 namespace {
 
 constexpr char kProc[] = "/proc";
 
-// Reads up to `size` bytes of a small file of /proc.
-std::string_view readEntry(int id, const char* name, char* buffer, size_t size) {
-    char path[64];
-    snprintf(path, sizeof path, "%s/%d/%s", kProc, id, name);
+// Reads up to `size` bytes from the begin of a file.
+std::string_view readBegin(const char* path, char* buffer, size_t size) {
     int file = open(path, O_RDONLY | O_CLOEXEC);
     if (file < 0) return {};
     ssize_t count = read(file, buffer, size);
@@ -30,9 +31,26 @@ std::string_view readEntry(int id, const char* name, char* buffer, size_t size) 
     return {buffer, static_cast<size_t>(count < 0 ? 0 : count)};
 }
 
+std::string_view readEntry(int id, const char* name, char* buffer, size_t size) {
+    char path[64];
+    snprintf(path, sizeof path, "%s/%d/%s", kProc, id, name);
+    return readBegin(path, buffer, size);
+}
+
+std::string_view fileName(std::string_view path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+// Takes the text up to the first `end` off the front of `rest`.
+std::string_view takeUntil(std::string_view& rest, char end) {
+    std::string_view text = rest.substr(0, rest.find(end));
+    rest.remove_prefix(std::min(text.size() + 1, rest.size()));
+    return text;
+}
+
 // The program's file. That of another user's process can be closed to us; its name is
 // then what it was started by.
-std::string programOf(int id) {
+std::string programOf(int id, std::string_view startedBy) {
     char path[64];
     char target[PATH_MAX];
     snprintf(path, sizeof path, "%s/%d/exe", kProc, id);
@@ -43,30 +61,16 @@ std::string programOf(int id) {
         if (program.ends_with(kReplaced)) program.remove_suffix(kReplaced.size());
         return std::string(program);
     }
-    if (errno != EACCES) return {};
-    std::string_view command = readEntry(id, "cmdline", target, sizeof target);
-    return std::string(command.substr(0, command.find('\0')));
+    return std::string(errno == EACCES ? startedBy : "");
 }
 
-bool isCalled(std::string_view path, std::string_view name) {
-    constexpr size_t kKept = 15;  // of a file name in a process's name
-    path.remove_prefix(path.rfind('/') + 1);
-    return path.substr(0, kKept) == name;
-}
-
-// A script runs in another program, but the process has the script's name and gets its
-// path as an argument.
-void preferScript(Process& process, std::string_view name) {
-    if (isCalled(process.path, name)) return;
+void readCommand(Process& process) {
     char buffer[PATH_MAX];
-    std::string_view arguments = readEntry(process.id, "cmdline", buffer, sizeof buffer);
-    while (!arguments.empty()) {
-        std::string_view argument = arguments.substr(0, arguments.find('\0'));
-        arguments.remove_prefix(std::min(argument.size() + 1, arguments.size()));
-        if (argument.find('/') == argument.npos || !isCalled(argument, name)) continue;
-        process.path = argument;
-        return;
-    }
+    std::string_view rest = readEntry(process.id, "cmdline", buffer, sizeof buffer);
+    process.startedBy = takeUntil(rest, '\0');
+    process.path = programOf(process.id, process.startedBy);
+    while (rest.starts_with('-')) takeUntil(rest, '\0');
+    process.script = takeUntil(rest, '\0');
 }
 
 // Parent and start time: the 2nd and 20th field behind the name, which may hold blanks
@@ -75,9 +79,7 @@ bool readStatus(Process& process) {
     char buffer[1024];
     std::string_view text = readEntry(process.id, "stat", buffer, sizeof buffer);
     size_t field = text.rfind(')');
-    size_t name = text.find('(') + 1;
-    if (field == text.npos || name > field) return false;
-    preferScript(process, text.substr(name, field - name));
+    if (field == text.npos) return false;
     auto number = [&](auto& value) {
         std::from_chars(text.data() + field + 1, text.data() + text.size(), value);
     };
@@ -93,16 +95,44 @@ bool readStatus(Process& process) {
 std::optional<Process> describe(int id) {
     Process process;
     process.id = id;
-    process.path = programOf(id);
+    readCommand(process);
     if (process.path.empty() || !readStatus(process)) return std::nullopt;
     return process;
 }
 
-std::string_view fileName(std::string_view path) {
-    path.remove_prefix(path.rfind('/') + 1);
-    if (path.size() > 4 && strncasecmp(path.data() + path.size() - 4, ".exe", 4) == 0)
-        path.remove_suffix(4);
-    return path;
+// Whether a word of the process's command means that file.
+bool names(const Process& process, const std::string& word, const std::string& file) {
+    if (word.find('/') == word.npos || fileName(word) != fileName(file)) return false;
+    std::error_code error;
+    fs::path folder = std::string(kProc) + "/" + std::to_string(process.id) + "/cwd";
+    return word == file || fs::equivalent(folder / word, file, error);
+}
+
+// The name of the program that runs a script: its first line tells, else it is the shell.
+std::string interpreterOf(const std::string& script) {
+    char buffer[256];
+    std::string_view text = readBegin(script.c_str(), buffer, sizeof buffer);
+    if (text.starts_with("\177ELF")) return {};
+    if (!text.starts_with("#!")) return "sh";
+    text = text.substr(2, text.find('\n') - 2);
+    while (!text.empty()) {
+        std::string_view word = takeUntil(text, ' ');
+        // "env" only looks for the program that follows it.
+        if (!word.empty() && word[0] != '-' && fileName(word) != "env")
+            return std::string(fileName(word));
+    }
+    return {};
+}
+
+bool isCalled(std::string_view path, std::string_view wanted) {
+    auto plain = [](std::string_view name) {
+        bool exe = name.size() > 4 && strncasecmp(name.data() + name.size() - 4, ".exe", 4) == 0;
+        return exe ? name.substr(0, name.size() - 4) : name;
+    };
+    std::string_view name = plain(fileName(path));
+    wanted = plain(fileName(wanted));
+    return name.size() == wanted.size() &&
+           strncasecmp(name.data(), wanted.data(), name.size()) == 0;
 }
 
 }  // namespace
@@ -110,7 +140,7 @@ std::string_view fileName(std::string_view path) {
 std::vector<Process> runningProcesses() {
     std::vector<Process> processes;
     std::error_code error;
-    for (std::filesystem::directory_iterator entry(kProc, error), end; !error && entry != end;
+    for (fs::directory_iterator entry(kProc, error), end; !error && entry != end;
          entry.increment(error)) {
         std::string name = entry->path().filename();
         int id = 0;
@@ -121,14 +151,17 @@ std::vector<Process> runningProcesses() {
     return processes;
 }
 
+bool wasStartedAs(const Process& process, const std::string& program) {
+    return names(process, process.startedBy, program) ||
+           (names(process, process.script, program) &&
+            interpreterOf(program) == fileName(process.startedBy));
+}
+
 std::optional<Process> findProcess(std::string_view name) {
-    std::string_view wanted = fileName(name);
-    for (Process& process : runningProcesses()) {
-        std::string_view found = fileName(process.path);
-        if (found.size() == wanted.size() &&
-            strncasecmp(found.data(), wanted.data(), found.size()) == 0)
+    for (Process& process : runningProcesses())
+        if (isCalled(process.path, name) || isCalled(process.startedBy, name) ||
+            (isCalled(process.script, name) && wasStartedAs(process, process.script)))
             return std::move(process);
-    }
     return std::nullopt;
 }
 
@@ -137,7 +170,8 @@ bool killProcess(const Process& process) {
     int handle = pidfd_open(process.id, 0);
     if (handle < 0) return false;
     std::optional<Process> current = describe(process.id);
-    bool same = current && current->started == process.started && current->path == process.path;
+    bool same = current && current->started == process.started && current->path == process.path &&
+                current->script == process.script;
     bool killed = same && pidfd_send_signal(handle, SIGKILL, nullptr, 0) == 0;
     close(handle);
     return killed;

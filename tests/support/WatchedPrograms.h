@@ -14,7 +14,8 @@ class WatchedPrograms : public TempFolder {
   public:
     ~WatchedPrograms() {
         for (const auto& process : windows::runningProcesses())
-            if (process.path.starts_with(path() + "/")) windows::killProcess(process);
+            if (process.path.starts_with(path() + "/") || process.script.starts_with(path() + "/"))
+                windows::killProcess(process);
     }
 
     // Copies a program of this system, and returns the copy's path.
@@ -28,7 +29,9 @@ class WatchedPrograms : public TempFolder {
 
     std::vector<windows::Process> running(const std::string& name) const {
         std::vector<windows::Process> copies = windows::runningProcesses();
-        std::erase_if(copies, [&](const auto& process) { return process.path != path(name); });
+        std::erase_if(copies, [&](const auto& process) {
+            return process.path != path(name) && !wasStartedAs(process, path(name));
+        });
         return copies;
     }
 

@@ -64,10 +64,8 @@ std::string ResolveProgramPath(std::string_view path, const std::string& folder)
 }
 
 ProgramRunInfo BuildRunInfo(const ProgramInfo& program, const std::string& folder) {
-    // Processes are known by the path that all links lead to.
     std::error_code error;
     std::string watch = ResolveProgramPath(program.watch, folder);
-    fs::path canonical = fs::weakly_canonical(watch, error);
-    return {error ? watch : canonical.string(), ResolveProgramPath(program.launch, folder),
+    return {watch, fs::weakly_canonical(watch, error), ResolveProgramPath(program.launch, folder),
             program.parameters, program.enabled != 0};
 }

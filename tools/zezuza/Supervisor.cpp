@@ -70,7 +70,8 @@ void Supervisor::RefreshProcessList() {
 Supervisor::Copies Supervisor::copiesOf(const ProgramRunInfo& program) const {
     Copies copies;
     for (const Process& process : m_processes)
-        if (process.path == program.watchPath) copies.push_back(&process);
+        if (process.path == program.watchFile || wasStartedAs(process, program.watchPath))
+            copies.push_back(&process);
     return copies;
 }
 
@@ -86,7 +87,7 @@ void Supervisor::StartMissingPrograms() {
         }
         if (copies.empty())
             start(program);
-        else
+        else if (!mayRunTwice(program.watchPath))
             endDuplicates(copies);
     }
 }
@@ -94,7 +95,6 @@ void Supervisor::StartMissingPrograms() {
 // A copy that another copy has started is its worker, or on the way to become another
 // program; only copies that stand alone are counted.
 void Supervisor::endDuplicates(const Copies& copies) const {
-    if (mayRunTwice(copies.front()->path)) return;
     bool first = true;
     for (const Process* copy : copies) {
         bool worker = std::any_of(copies.begin(), copies.end(),

@@ -64,7 +64,7 @@ TEST_F(Processes, ThatRunAScriptAreFoundByIt) {
     ASSERT_TRUE(child);
     std::optional<Process> found;
     while (!found) found = findProcess("agentwithalongname.exe");
-    EXPECT_EQ(found->path, script);
+    EXPECT_EQ(found->script, script);
     EXPECT_TRUE(killProcess(*found));
     child->wait();
 }

@@ -132,15 +132,41 @@ TEST_F(SupervisorTest, EndsTheProgramsOnCloseWhenAsked) {
     folder.waitFor("a", 0);
 }
 
-TEST_F(SupervisorTest, WatchesAScriptToo) {
-    writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
+TEST_F(SupervisorTest, KnowsWhatItStartedHoweverThatRuns) {
     ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
-    configure("", {"agent:::1"});
+    writeProgram(folder, "script", "#!/bin/sh -e\nread line < gate\n");
+    writeProgram(folder, "found", "#!/usr/bin/env bash\nread line < gate\n");
+    writeProgram(folder, "plain", "read line < gate\n");
+    folder.install("/bin/sleep", "server-1.2");
+    std::filesystem::create_symlink("server-1.2", folder.path("server"));
+    std::filesystem::create_symlink("script", folder.path("linked"));
+    std::filesystem::create_directory(folder.path("srv"));
+    for (std::string name : {"script", "found", "plain", "server", "linked"}) {
+        SCOPED_TRACE(name);
+        configure("ExitProcOnClose=1", {"srv\\..\\" + name + "::1000:1"});
+        Supervisor supervisor(folder.path());
+        supervisor.check();
+        folder.waitFor(name, 1);
+        supervisor.check();
+        EXPECT_EQ(folder.running(name).size(), 1u);
+        supervisor.close();
+        folder.waitFor(name, 0);
+    }
+}
+
+TEST_F(SupervisorTest, LeavesProgramsAloneThatOnlyReadAWatchedScript) {
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    std::string script = writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
+    configure("ExitProcOnClose=1", {"agent:::1"});
+    auto reader = windows::shellOpen({"/usr/bin/tail", "-f " + script});
+    ASSERT_TRUE(reader);
     Supervisor supervisor(folder.path());
     supervisor.check();
     folder.waitFor("agent", 1);
-    supervisor.check();
-    EXPECT_EQ(folder.running("agent").size(), 1u);
+    supervisor.close();
+    folder.waitFor("agent", 0);
+    EXPECT_EQ(kill(reader->id(), SIGTERM), 0);
+    EXPECT_EQ(reader->wait(), 128 + SIGTERM);
 }
 
 TEST(SingleInstance, HoldsOneFolder) {
