@@ -40,30 +40,32 @@ ServiceState waitWhile(ServiceState pending, const ServiceControl& services,
     return state;
 }
 
-// A value for a unit file: characters that mean something there are plain when doubled.
-std::string doubled(const std::string& text, std::string_view characters) {
+// A value for a unit file, where a single "%" begins a name for something else.
+std::string plainValue(const std::string& text) {
     std::string result;
-    for (char c : text) result.append(characters.find(c) == characters.npos ? 1 : 2, c);
+    for (char c : text) result.append(c == '%' ? 2 : 1, c);
     return result;
 }
 
 std::string unitText(const std::string& name, const std::string& program,
                      const std::string& account) {
-    std::string text = "[Unit]\nDescription=" + doubled(name, "%") +
+    std::string text = "[Unit]\nDescription=" + plainValue(name) +
                        "\n\n"
                        "[Service]\nType=notify\nExecStart=\"" +
-                       doubled(program, "%$\\") +
+                       plainValue(program) +
                        "\"\n"
                        // The programs it watches go on when it stops.
                        "KillMode=process\n";
-    if (!account.empty()) text.append("User=").append(doubled(account, "%")).append("\n");
+    if (!account.empty()) text.append("User=").append(plainValue(account)).append("\n");
     return text + "\n[Install]\nWantedBy=multi-user.target\n";
 }
 
-// Such characters would end a value before its end.
-bool endsValue(const std::string& text) {
-    return std::any_of(text.begin(), text.end(),
-                       [](unsigned char c) { return c < ' ' || c == '"'; });
+// Whether the text can't stand in a unit file, as a path in which the manager takes no quotes
+// either.
+bool isRefused(const std::string& text, std::string_view quotes = {}) {
+    return std::any_of(text.begin(), text.end(), [&](unsigned char c) {
+        return c < ' ' || c == 0x7f || c == '\\' || quotes.find(c) != quotes.npos;
+    });
 }
 
 std::vector<std::string> splitTexts(const std::string& data) {
@@ -107,12 +109,17 @@ bool CNTService::openService() {
 
 bool CNTService::createUnit(const std::string& program, const std::string& account,
                             std::string& error) {
-    if (endsValue(m_name + program + account)) {
-        error = "Names with quotes or control characters can't be used";
+    if (isRefused(m_name + account) || isRefused(program, "\"'")) {
+        error = "Names with backslashes or control characters can't be used, nor paths with quotes";
+        return false;
+    }
+    // It may be one of the system's own, which a file of ours would replace.
+    if (m_services.state(m_name) != ServiceState::Missing) {
+        error = "There is such a service already";
         return false;
     }
     std::string path = unitFile();
-    FILE* file = fopen(path.c_str(), "wxe");  // fails when there is such a service
+    FILE* file = fopen(path.c_str(), "wxe");
     if (!file) {
         error = path + ": " + strerror(errno);
         return false;

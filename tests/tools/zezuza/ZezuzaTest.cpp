@@ -144,7 +144,7 @@ TEST_F(Zezuza, InstallsStartsStopsAndRemovesItself) {
     EXPECT_EQ(sources(), std::string("Test 100%\0\0", 11));
 
     EXPECT_EQ(run({"-i"}), 1);
-    EXPECT_EQ(output.find(greeting + "CreateService failed - "), 0u) << output;
+    EXPECT_EQ(output, greeting + "CreateService failed - There is such a service already\n");
 
     EXPECT_EQ(run({"/s"}), 0);
     EXPECT_EQ(output, greeting + "Starting up Test 100%.\nTest 100% started.\n");
@@ -157,6 +157,13 @@ TEST_F(Zezuza, InstallsStartsStopsAndRemovesItself) {
     EXPECT_EQ(output, greeting + "Test 100% removed.\n");
     EXPECT_FALSE(std::filesystem::exists(folder.path(unit)));
     EXPECT_EQ(sources(), std::string("\0", 1));
+
+    // The service manager knows only "%" in a program's path.
+    program = folder.install(ZEZUZA_PROGRAM, "5% $tools/zezuza");
+    EXPECT_EQ(run({"-i"}), 0);
+    EXPECT_NE(folder.read("units/Stayup.service").find("/5%% $tools/zezuza\"\n"), text.npos);
+    program = folder.install(ZEZUZA_PROGRAM, "it's/zezuza");
+    EXPECT_EQ(run({"-i"}), 1);
 }
 
 TEST_F(Zezuza, NamesItselfWhenConfigurationDoesNot) {
