@@ -17,19 +17,24 @@ LogState stateOf(const struct stat& status) {
             status.st_mtim.tv_nsec};
 }
 
-// Looks through the files of all processes that this user may see.
-bool isOpenElsewhere(const struct stat& log) {
+// Looks through the files of all processes. Those of its owner may have it open when they don't
+// let us look; other users' seldom write it.
+bool mayBeOpenElsewhere(const struct stat& log) {
     std::error_code error;
-    for (const auto& process : fs::directory_iterator("/proc", error)) {
-        std::string id = process.path().filename();
+    for (fs::directory_iterator process("/proc", error), end; !error && process != end;
+         process.increment(error)) {
+        std::string id = process->path().filename();
         if (!isdigit(static_cast<unsigned char>(id[0])) || id == std::to_string(getpid())) continue;
-        for (fs::directory_iterator file(process.path() / "fd", error), end; !error && file != end;
-             file.increment(error)) {
-            struct stat other {};
+        struct stat other {};
+        std::error_code closed;
+        fs::directory_iterator file(process->path() / "fd", closed);
+        if (closed == std::errc::permission_denied && stat(process->path().c_str(), &other) == 0 &&
+            other.st_uid == log.st_uid)
+            return true;
+        for (; !closed && file != end; file.increment(closed))
             if (stat(file->path().c_str(), &other) == 0 && other.st_dev == log.st_dev &&
                 other.st_ino == log.st_ino)
                 return true;
-        }
     }
     return false;
 }
@@ -44,7 +49,7 @@ class ExclusiveLog {
         if (fcntl(m_file, F_SETLEASE, F_WRLCK) == 0)
             m_held = true;
         else if (errno != EAGAIN)  // another user's file, or a disk that knows no leases
-            m_held = !isOpenElsewhere(m_status);
+            m_held = !mayBeOpenElsewhere(m_status);
         // What was written until now counts.
         m_held = fstat(m_file, &m_status) == 0 && m_held;
     }

@@ -131,34 +131,39 @@ TEST_F(BackupTest, LeavesALogThatIsOpen) {
 // Only a file's owner may ask the system to hold it; others look who has it open.
 TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
     if (geteuid() != 0) GTEST_SKIP() << "needs two users";
-    constexpr uid_t kNobody = 65534;
+    constexpr uid_t kOwner = 64001, kArchiver = 64002;
     std::string path = log("a.log", "text");
     std::filesystem::permissions(folder.path(), std::filesystem::perms::all);
-    auto checkAsNobody = [&] {
+    ASSERT_EQ(chown(path.c_str(), kOwner, kOwner), 0);
+    auto isUnused = [&] {
         pid_t child = fork();
-        if (child == 0) _exit(setuid(kNobody) == 0 && readUnusedLog(path) ? 0 : 1);
+        if (child == 0) _exit(setuid(kArchiver) == 0 && readUnusedLog(path) ? 0 : 1);
         int status = 0;
         waitpid(child, &status, 0);
         return WEXITSTATUS(status) == 0;
     };
-    EXPECT_TRUE(checkAsNobody());
+    EXPECT_TRUE(isUnused());
 
-    int ready[2];
-    ASSERT_EQ(pipe(ready), 0);
-    pid_t holder = fork();
-    if (holder == 0) {
-        bool opened = setuid(kNobody) == 0 && open(path.c_str(), O_RDONLY) >= 0 &&
-                      prctl(PR_SET_DUMPABLE, 1) == 0;  // as an ordinary program is
-        if (write(ready[1], "x", 1) == 1 && opened) pause();
-        _exit(1);
+    // A process of the owner doesn't let the archiver look; one of its own does.
+    for (uid_t user : {kOwner, kArchiver}) {
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        pid_t holder = fork();
+        if (holder == 0) {
+            bool opened = setuid(user) == 0 && open(path.c_str(), O_RDONLY) >= 0 &&
+                          prctl(PR_SET_DUMPABLE, 1) == 0;  // as an ordinary program is
+            if (write(ready[1], "x", 1) == 1 && opened) pause();
+            _exit(1);
+        }
+        char signal;
+        ASSERT_EQ(read(ready[0], &signal, 1), 1);
+        EXPECT_FALSE(isUnused()) << user;
+        kill(holder, SIGKILL);
+        waitpid(holder, nullptr, 0);
+        close(ready[0]);
+        close(ready[1]);
     }
-    char signal;
-    ASSERT_EQ(read(ready[0], &signal, 1), 1);
-    EXPECT_FALSE(checkAsNobody());
-    kill(holder, SIGKILL);
-    waitpid(holder, nullptr, 0);
-    close(ready[0]);
-    close(ready[1]);
+    EXPECT_TRUE(isUnused());
 }
 
 TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
