@@ -1,17 +1,18 @@
 # The two commands of this repository, `make run` and `make test`, do all they
 # need: install missing packages, configure, build, go.
-.PHONY: run test sanitize bench build
+.PHONY: run test sanitize bench configure
 CMAKE_OPTIONS ?= $(if $(CI),-DWARNINGS_AS_ERRORS=ON)
 
-build:
+configure:
 	@scripts/install-deps
 	@cmake --preset release $(CMAKE_OPTIONS) --log-level=WARNING
-	@cmake --build --preset release
 
-run: build
+run: configure
+	@cmake --build --preset release --target CfgdeskClient
 	@scripts/run
 
-test: build
+test: configure
+	@cmake --build --preset release
 	@ctest --preset release
 
 # The tests with threads under the thread sanitizer; those that read outside

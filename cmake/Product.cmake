@@ -39,10 +39,10 @@ function(product_library name)
 endfunction()
 
 # product_shared_library(<target> <file name without lib and .so> <source>...):
-# a deliverable that host processes load; installed.
+# a deliverable that host processes load; installed. It finds the others beside itself.
 function(product_shared_library name output)
     add_library(${name} SHARED ${ARGN})
-    set_target_properties(${name} PROPERTIES PREFIX "lib" OUTPUT_NAME ${output})
+    set_target_properties(${name} PROPERTIES PREFIX "lib" OUTPUT_NAME ${output} INSTALL_RPATH "$ORIGIN")
     target_link_libraries(${name} PRIVATE product_options)
     install(TARGETS ${name} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 endfunction()
