@@ -58,11 +58,11 @@ uint8_t* addAudioRecord(uint8_t* to, const SGFrameInfo& frame) {
     return writeLe16(to, 0);
 }
 
+// 0: no record, or more blocks than any record can tell.
 size_t splitRecordSize(const SGSplitInfo& split) {
     if (!split.flag || split.block_n < 1 || split.block_m < 1 || !split.pblock) return 0;
-    // Neither count can be above what one byte holds when the record fits.
-    int64_t blocks = int64_t{split.block_n} * split.block_m;
-    return 8 + sizeof(SGBlockInfo) * static_cast<size_t>(blocks);
+    const int64_t blocks = int64_t{split.block_n} * split.block_m;
+    return blocks > 15 ? 0 : 8 + sizeof(SGBlockInfo) * static_cast<size_t>(blocks);
 }
 
 }  // namespace

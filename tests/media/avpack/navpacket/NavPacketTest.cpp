@@ -117,7 +117,7 @@ TEST(NavPacket, DescribesFramesInRecords) {
          size + check + bytes("99 07 02 80 07 38 04 00") +
              std::string(reinterpret_cast<char*>(blocks), 14 * 16)},
         {"more blocks than fit", split(15, 1), size + check},
-        {"counts that overflow", split(0x10000, 0x10000), size + check},
+        {"counts that overflow", split(1 << 30, 1 << 30), size + check},
         {"no blocks", split(0, 4), size + check},
         {"a turned picture of another maker", video([](SGFrameInfo& f) {
              f.rotation_angle = 90, f.company_type = 0x1234, f._3rdstream_header_length = 40;
