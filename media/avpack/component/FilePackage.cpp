@@ -64,6 +64,7 @@ bool CFilePackage::getbackup(Memory::TSharedPtr<IAvpackData>& data, AttrMap& pla
     SGOutputData backup{};
     if (m_handle->GetFileHeader(&backup) <= 0 || !backup.data_pointer || backup.data_size <= 0)
         return false;
+    if (m_isBroken) return false;  // the index names a frame that the file doesn't hold
     data.reset(new CAvpackDataImpl(backup.data_pointer, static_cast<uint32_t>(backup.data_size)));
     place["seekpos"] = backup.offset_pos64;
     place["seektype"] = backup.offset_type;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "media/avpack/core/Package.h"
 #include "media/avpack/include/AvpackComponents.h"
 #include "storage/base/infra/File.h"
@@ -37,7 +39,8 @@ class CFilePackage : public IFilePackage {
     Infra::CLfsFile m_file;
     Proc m_proc;
     bool m_isOpen = false;    // a header was written, and no tailer yet
-    bool m_isBroken = false;  // the file couldn't take everything; it gets nothing more
+    // The file couldn't take everything; it gets nothing more. Atomic for getbackup.
+    std::atomic<bool> m_isBroken = false;
     std::unique_ptr<CPackage> m_handle;
 };
 

@@ -146,6 +146,9 @@ TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
             ASSERT_TRUE(writer->getbackup(data, place));
             index.assign(data->getBuffer(), data->getLen());
         }
+        Memory::TSharedPtr<IAvpackData> data;
+        AttrMap ignored;
+        EXPECT_FALSE(writer->getbackup(data, ignored)) << "names a picture that isn't there";
         EXPECT_FALSE(writer->close());
     }
     ASSERT_GT(count, 0u);
