@@ -64,8 +64,13 @@ std::span<const uint8_t> findH264Unit(std::span<const uint8_t> stream, int type)
 
 // Writes every unit of a stream behind its length, a 32-bit big-endian number. Leaves out empty
 // units, whose length no reader accepts, and stops before the first unit that does not fit.
-// Returns the bytes written; 4/3 of the stream always suffices.
+// Returns the bytes written.
 size_t toLengthPrefixed(std::span<const uint8_t> stream, std::span<uint8_t> out);
+
+// The room that suffices for any stream of a size: short start codes become lengths of four bytes.
+constexpr size_t lengthPrefixedRoom(size_t streamSize) {
+    return streamSize + streamSize / 3;
+}
 
 // Overwrites the 32-bit length in front of every unit with a start code. Stops at a length that
 // is 0 or reaches behind the end; returns the bytes converted.

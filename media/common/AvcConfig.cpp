@@ -1,5 +1,6 @@
 #include "media/common/AvcConfig.h"
 
+#include "media/common/Annexb.h"
 #include "media/common/Bytes.h"
 
 namespace Norvale::Media {
@@ -44,20 +45,24 @@ AvcConfig readAvcConfig(std::span<const uint8_t> record) {
     return config;
 }
 
-size_t avcConfigSize(std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
-    return 11 + sps.size() + pps.size();
-}
-
-uint8_t* writeAvcConfig(uint8_t* to, std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
+std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
+    if (sps.size() > UINT16_MAX) sps = {};
+    if (pps.size() > UINT16_MAX) pps = {};
+    std::vector<uint8_t> record(11 + sps.size() + pps.size());
     // Without an SPS: Main profile, level 3.
     static constexpr uint8_t kDefaults[] = {77, 0x40, 30};
-    to = write8(to, 1);
+    uint8_t* to = write8(record.data(), 1);
     to = writeBytes(to, sps.size() >= 4 ? &sps[1] : kDefaults, 3);
     to = write8(to, 0xFF);
     to = write8(to, 0xE0 | !sps.empty());
     to = writeSet(to, sps);
     to = write8(to, !pps.empty());
-    return writeSet(to, pps);
+    writeSet(to, pps);
+    return record;
+}
+
+std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> frame) {
+    return makeAvcConfig(findH264Unit(frame, 7), findH264Unit(frame, 8));
 }
 
 }  // namespace Norvale::Media

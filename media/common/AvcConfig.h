@@ -21,9 +21,11 @@ struct AvcConfig {
 // Reads a record. One that is cut short gives the parameter sets that are whole.
 AvcConfig readAvcConfig(std::span<const uint8_t> record);
 
-// Writes a record of one SPS and one PPS, each of which may be missing (empty), for 4-byte
-// lengths; avcConfigSize bytes. Each set holds at most 65,535 bytes.
-size_t avcConfigSize(std::span<const uint8_t> sps, std::span<const uint8_t> pps);
-uint8_t* writeAvcConfig(uint8_t* to, std::span<const uint8_t> sps, std::span<const uint8_t> pps);
+// A record of one SPS and one PPS for 4-byte lengths. A set that is empty, or longer than the
+// record can tell, counts as missing.
+std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> sps, std::span<const uint8_t> pps);
+
+// The same with the first sets in a frame with start codes.
+std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> frame);
 
 }  // namespace Norvale::Media

@@ -21,4 +21,21 @@ inline size_t findMpeg4Code(std::span<const uint8_t> frame, std::span<const uint
     return frame.size();
 }
 
+// A key frame in two parts. Without a configuration, the picture is the whole frame.
+struct Mpeg4KeyFrame {
+    std::span<const uint8_t> config;
+    std::span<const uint8_t> picture;
+};
+
+// The configuration begins with the first start code of `begin` and ends in front of the first one
+// of `end` behind that. What stands before it belongs to neither part.
+inline Mpeg4KeyFrame splitMpeg4KeyFrame(std::span<const uint8_t> frame,
+                                        std::span<const uint8_t> begin,
+                                        std::span<const uint8_t> end) {
+    const size_t config = findMpeg4Code(frame, begin);
+    const size_t picture = findMpeg4Code(frame, end, config);
+    if (picture == frame.size()) return {{}, frame};
+    return {frame.subspan(config, picture - config), frame.subspan(picture)};
+}
+
 }  // namespace Norvale::Media

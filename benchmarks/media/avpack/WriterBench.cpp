@@ -137,6 +137,8 @@ WRITER(NameKind::File, avi);
 FFMPEG(avi);
 WRITER(NameKind::File, asf);
 FFMPEG(asf);
+WRITER(NameKind::File, flv);
+FFMPEG(flv);
 WRITER(NameKind::Stream, ts);
 FFMPEG(mpegts);
 WRITER(NameKind::Stream, ps);

@@ -10,23 +10,10 @@
 
 namespace Norvale::Avpack {
 
-struct AsfOutput {
-    uint64_t m_nFileOffset = 0;
-    std::optional<AsfHeader> m_header;  // since the first key frame
-    uint8_t m_nVFrameNum = 1;           // of the next frame
-    uint8_t m_nAFrameNum = 1;
-    uint32_t m_nCurVideoTime = 0;  // ms
-    uint32_t m_nCurAudioTime = 0;
-    uint32_t m_nVInterval = 40;
-    Media::Avi_WaveFormat m_audio{1, 1, 16000, 32000, 2, 16, 0};  // of the last audio frame
-    Media::Index_Entry m_CurKeyEntry{};
-    std::vector<Media::Index_Entry> m_Index_Entry;  // the key frame of each second
-};
-
 // Writes ASF: a file, whose header is written once more at the end, or a stream, which is never
 // revised. The first key frame begins it; what comes before is dropped. Frames follow one another
 // at the frame rate, whatever their time stamps say.
-class CAsfPacket final : public CPackage, AsfOutput {
+class CAsfPacket final : public CPackage {
   public:
     CAsfPacket(unsigned type, const SGCreateParam* param);
 
@@ -37,6 +24,19 @@ class CAsfPacket final : public CPackage, AsfOutput {
     int CreateTailer(const SGTailerInfo* tailer, unsigned flags) override;
 
   private:
+    struct File {
+        uint64_t m_nFileOffset = 0;
+        std::optional<AsfHeader> m_header;  // since the first key frame
+        uint8_t m_nVFrameNum = 1;           // of the next frame
+        uint8_t m_nAFrameNum = 1;
+        uint32_t m_nCurVideoTime = 0;  // ms
+        uint32_t m_nCurAudioTime = 0;
+        uint32_t m_nVInterval = 40;
+        Media::Avi_WaveFormat m_audio{1, 1, 16000, 32000, 2, 16, 0};  // of the last audio frame
+        Media::Index_Entry m_CurKeyEntry{};
+        std::vector<Media::Index_Entry> m_Index_Entry;  // the key frame of each second
+    };
+
     bool isStream() const { return m_nType == SG_STREAM_TYPE_STREAM_ASF; }
     int drop();
     int InputVideoData(const SGFrameInfo& frame);
@@ -44,8 +44,8 @@ class CAsfPacket final : public CPackage, AsfOutput {
     std::span<const uint8_t> cutConfig(std::span<const uint8_t>& frame) const;
     void writeFrame(uint8_t* out, size_t headerSize, const AsfFrame& frame);
     void stepAudioTime(const Media::Avi_WaveFormat& format, uint64_t frameSize);
-    void append(std::span<const uint8_t> bytes);
 
+    File m_file;
     WorkBuffer m_outBuffer;
 };
 

@@ -38,7 +38,7 @@ class CFilePackage : public IFilePackage {
 
     Infra::CLfsFile m_file;
     Proc m_proc;
-    bool m_isOpen = false;    // a header was written, and no tailer yet
+    bool m_isOpen = false;  // a header was written, and no tailer yet
     // The file couldn't take everything; it gets nothing more. Atomic for getbackup.
     std::atomic<bool> m_isBroken = false;
     std::unique_ptr<CPackage> m_handle;

@@ -20,7 +20,8 @@ enum class SeekOrigin { Begin = 0, Current = 1, End = 2 };
 // and only then move clocks, counters and tables and Deliver.
 //
 // Init begins an output, also after another one: it puts the writer back to what it was when it
-// was made. Keep all that belongs to one output in a base or member that Init assigns afresh.
+// was made. Keep what belongs to one file together in m_file, which Init assigns afresh. The clocks
+// and counters of streams (NAV, PS, RTP, TS) run on through all outputs.
 class CPackage {
   public:
     CPackage(unsigned type, const SGCreateParam* param);
@@ -48,6 +49,10 @@ class CPackage {
     // of an output moves on.
     int32_t Deliver(std::span<const uint8_t> bytes, SeekOrigin origin = SeekOrigin::Current,
                     uint64_t position = 0);
+    // The same at the end of a file, which moves on.
+    void Append(std::span<const uint8_t> bytes, uint64_t& end) {
+        end += static_cast<uint32_t>(Deliver(bytes, SeekOrigin::Begin, end));
+    }
 
     const unsigned m_nType;  // SG_STREAM_TYPE
     void* m_pUser = nullptr;
@@ -64,6 +69,10 @@ inline bool isH264(const SGFrameInfo& frame) {
     return frame.frame_type == SG_FRAME_TYPE_VIDEO &&
            (frame.frame_encode == SG_ENCODE_VIDEO_HI_H264 ||
             frame.frame_encode == SG_ENCODE_VIDEO_NV_H264);
+}
+// Pictures a second. What doesn't tell its rate has the usual one.
+inline uint32_t frameRateOf(const SGFrameInfo& frame) {
+    return frame.frame_rate ? frame.frame_rate : 25;
 }
 inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
     return {frame.frame_pointer, frame.frame_size};

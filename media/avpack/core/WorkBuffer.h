@@ -12,7 +12,11 @@ namespace Norvale::Avpack {
 // grows when a frame needs more, and each block goes back with the size it was taken with.
 class WorkBuffer {
   public:
-    WorkBuffer(SGMalloc_t take, SGFree_t giveBack) : m_take(take), m_giveBack(giveBack) {}
+    // Takes the room for common frames at once, so that only larger ones cost time later.
+    WorkBuffer(SGMalloc_t take, SGFree_t giveBack, uint64_t size = 0)
+        : m_take(take), m_giveBack(giveBack) {
+        room(size);
+    }
     ~WorkBuffer() {
         if (m_data) m_giveBack(m_data, m_size);
     }

@@ -6,18 +6,11 @@
 
 namespace Norvale::Avpack {
 
-struct FlvOutput {
-    Flv::MetaData m_metaData;    // has video since the first key frame
-    uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
-    uint32_t m_nVFrameNum = 0;
-    uint32_t m_nAFrameLen = 0;  // bytes of sound since the last picture
-};
-
 // Writes H.264 and linear PCM as FLV: a file, whose front is written once more at the end, or a
 // stream, which is never revised. The first key frame begins it; what comes before, and other
 // encodings, are dropped. Pictures follow one another at the frame rate of the first one, and sound
 // at its byte rate from the last picture on, whatever their time stamps say.
-class CFlvPacket final : public CPackage, FlvOutput {
+class CFlvPacket final : public CPackage {
   public:
     CFlvPacket(unsigned type, const SGCreateParam* param);
 
@@ -28,12 +21,21 @@ class CFlvPacket final : public CPackage, FlvOutput {
     int CreateTailer(const SGTailerInfo* tailer, unsigned flags) override;
 
   private:
+    struct File {
+        Flv::MetaData m_metaData;    // has video since the first key frame
+        uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
+        uint32_t m_nVFrameNum = 0;
+        uint32_t m_nAFrameLen = 0;  // bytes of sound since the last picture
+
+        uint32_t timeOfNextPicture() const;
+    };
+
     bool isStream() const { return m_nType == SG_STREAM_TYPE_STREAM_FLV; }
     int InputVideoData(const SGFrameInfo& frame);
     int InputAudioData(const SGFrameInfo& frame);
-    uint32_t timeOfNextPicture() const;
     void append(const uint8_t* begin, const uint8_t* end);
 
+    File m_file;
     WorkBuffer m_outBuffer;
 };
 

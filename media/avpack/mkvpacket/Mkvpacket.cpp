@@ -20,23 +20,10 @@ constexpr size_t kMaxHead = kMaxClusterHead + kMaxBlockHead;
 constexpr size_t kMaxParameterSet = 255;
 constexpr uint64_t k2001 = 978307200;  // in seconds since 1970
 
-// What stands in front of the first picture of an MPEG-4 key frame is cut off it.
-std::span<const uint8_t> cutMpeg4Config(std::span<const uint8_t>& frame) {
-    static constexpr uint8_t kBegin[] = {0xB5, 0xB0}, kEnd[] = {0xB3, 0xB6};
-    const size_t begin = Media::findMpeg4Code(frame, kBegin);
-    const size_t end = Media::findMpeg4Code(frame, kEnd, begin);
-    if (end == frame.size()) return {};
-    const auto config = frame.subspan(begin, end - begin);
-    frame = frame.subspan(end);
-    return config;
-}
-
 }  // namespace
 
 CMkvPacket::CMkvPacket(unsigned type, const SGCreateParam* param)
-    : CPackage(type, param), m_outBuffer(func_malloc, func_free) {
-    m_outBuffer.room(kWorkSize);
-}
+    : CPackage(type, param), m_outBuffer(func_malloc, func_free, kWorkSize) {}
 
 int CMkvPacket::Init() {
     AutoLock lock(m_lockData);
@@ -69,7 +56,7 @@ int CMkvPacket::InputData(const SGFrameInfo* frame, unsigned) {
 int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
     File& file = *m_file;
     std::span<const uint8_t> bytes = bytesOf(frame);
-    const uint32_t frameRate = frame.frame_rate ? frame.frame_rate : 25;
+    const uint32_t frameRate = frameRateOf(frame);
     std::vector<uint8_t> trackEntry;
     if (file.track) {
         if (frame.frame_encode != file.track->m_nVEncode) return SG_ERR_NOERR;
@@ -98,7 +85,9 @@ int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
 std::vector<uint8_t> CMkvPacket::takeConfig(const SGFrameInfo& frame,
                                             std::span<const uint8_t>& bytes) {
     if (frame.frame_encode == SG_ENCODE_VIDEO_MPEG4) {
-        const auto config = cutMpeg4Config(bytes);
+        static constexpr uint8_t kBegin[] = {0xB5, 0xB0}, kEnd[] = {0xB3, 0xB6};
+        const auto [config, picture] = Media::splitMpeg4KeyFrame(bytes, kBegin, kEnd);
+        bytes = picture;
         return {config.begin(), config.end()};
     }
     if (!isH264(frame)) return {};
@@ -108,16 +97,13 @@ std::vector<uint8_t> CMkvPacket::takeConfig(const SGFrameInfo& frame,
         if (unit.h264Type() == 7) sps.assign(unit.bytes.begin(), unit.bytes.end());
         if (unit.h264Type() == 8) pps.assign(unit.bytes.begin(), unit.bytes.end());
     }
-    std::vector<uint8_t> config(Media::avcConfigSize(sps, pps));
-    Media::writeAvcConfig(config.data(), sps, pps);
-    return config;
+    return Media::makeAvcConfig(sps, pps);
 }
 
 // Puts a picture into the work buffer, as the file holds it and with room for the heads in front.
 // Empty when it can't be held.
 std::span<uint8_t> CMkvPacket::layOut(std::span<const uint8_t> picture, bool isH264) {
-    // Short start codes become lengths of four bytes.
-    const size_t room = picture.size() + (isH264 ? picture.size() / 3 : 0);
+    const size_t room = isH264 ? Media::lengthPrefixedRoom(picture.size()) : picture.size();
     uint8_t* out = m_outBuffer.room(kMaxHead + room);
     if (!out) return {};
     out += kMaxHead;
@@ -159,9 +145,7 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
     const auto headSize = static_cast<size_t>(end - head);
     uint8_t* const piece = picture.data() - headSize;
     Media::writeBytes(piece, head, headSize);
-    const int32_t taken =
-        Deliver({piece, headSize + picture.size()}, SeekOrigin::Begin, file.m_nFileOffset);
-    file.m_nFileOffset += static_cast<uint32_t>(taken);
+    Append({piece, headSize + picture.size()}, file.m_nFileOffset);
 
     if (inSecond != 0) {  // the cluster has grown
         uint8_t size[Ebml::kLong];

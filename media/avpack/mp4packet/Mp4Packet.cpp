@@ -60,11 +60,9 @@ CMp4Packet::CMp4Packet(unsigned type, const SGCreateParam* param)
     : CPackage(type, param),
       m_traits(traitsOf(type)),
       m_hasMdatPerSample(type == SG_STREAM_TYPE_MP4_NOSEEK),
-      m_outBuffer(func_malloc, func_free),
+      m_outBuffer(func_malloc, func_free, kWorkSize),
       m_backupBuffer(func_malloc, func_free),
-      m_tailerBuffer(func_malloc, func_free) {
-    m_outBuffer.room(kWorkSize);
-}
+      m_tailerBuffer(func_malloc, func_free) {}
 
 int CMp4Packet::Init() {
     AutoLock lock(m_lockData);
@@ -84,12 +82,12 @@ int CMp4Packet::CreateHeader(const SGHeaderInfo* header, unsigned) {
     if (!m_file || !m_outBuffer.data() || reserved > UINT32_MAX - kBoxHead) return SG_ERR_PARAM_ERR;
     BoxWriter out(m_outBuffer.data());
     writeFileType(out, m_traits & kQuickTime);
-    append({m_outBuffer.data(), out.size()});
+    Append({m_outBuffer.data(), out.size()}, m_file->m_nFileOffset);
     m_file->m_nFreeOffset = m_file->m_nFileOffset;
     m_file->reserved = reserved;
     m_file->m_nFileOffset += writeFree(reserved);
     m_file->m_nMdatOffset = m_file->m_nFileOffset;
-    if (!m_hasMdatPerSample) append(mdatHead());
+    if (!m_hasMdatPerSample) Append(mdatHead(), m_file->m_nFileOffset);
     return SG_ERR_NOERR;
 }
 
@@ -111,11 +109,10 @@ int CMp4Packet::InputData(const SGFrameInfo* frame, unsigned) {
 int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample sample) {
     const bool isH264 = codec.traits & kH264;
     const size_t head = m_hasMdatPerSample ? kBoxHead : 0;
-    // Short start codes become lengths of four bytes.
-    const size_t room = sample.bytes.size() + (isH264 ? sample.bytes.size() / 3 : 0);
+    size_t size = sample.bytes.size();
+    const size_t room = isH264 ? Media::lengthPrefixedRoom(size) : size;
     uint8_t* out = m_outBuffer.room(head + room);
     if (!out) return SG_ERR_MEMORY_OUT;
-    size_t size = sample.bytes.size();
     if (isH264)
         size = Media::toLengthPrefixed(sample.bytes, {out + head, room});
     else
@@ -131,7 +128,7 @@ int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample
     track.prepare();
     // The index gets the sample once it is out, so that a callback that asks for the index finds it
     // in step with the file.
-    append({out, head + size});
+    Append({out, head + size}, m_file->m_nFileOffset);
     track.add(std::move(sample), size, position);
     if (begun) slot = std::move(begun);
     return SG_ERR_NOERR;
@@ -163,11 +160,6 @@ int CMp4Packet::GetFileHeader(SGOutputData* output) {
     output->offset_pos = static_cast<uint32_t>(m_file->m_nFileOffset);
     output->offset_pos64 = static_cast<int64_t>(m_file->m_nFileOffset);
     return output->data_size;
-}
-
-void CMp4Packet::append(std::span<const uint8_t> bytes) {
-    const int32_t taken = Deliver(bytes, SeekOrigin::Begin, m_file->m_nFileOffset);
-    m_file->m_nFileOffset += static_cast<uint32_t>(taken);
 }
 
 // Writes the free box, which is of any size, in pieces. Returns how long it is.

@@ -40,7 +40,6 @@ class CMp4Packet final : public CPackage {
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
     int writeSample(const Mp4::Codec& codec, const SGFrameInfo& frame, Mp4::Sample sample);
-    void append(std::span<const uint8_t> bytes);
     uint64_t writeFree(uint32_t room);
     std::span<const uint8_t> mdatHead();
 

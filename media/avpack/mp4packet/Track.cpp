@@ -33,25 +33,11 @@ std::span<const uint8_t> withoutAdts(std::span<const uint8_t> frame) {
 void takeConfig(Sample& sample) {
     static constexpr uint8_t kTimeCode = 0xB3, kUserData = 0xB2, kPicture[] = {0xB6};
     static constexpr uint8_t kHeaders[] = {0x00, 0x01, 0x20, 0xB0, 0xB5, kTimeCode, kUserData};
-    const size_t begin = Media::findMpeg4Code(sample.bytes, kHeaders);
-    const size_t picture = Media::findMpeg4Code(sample.bytes, kPicture, begin);
-    if (picture == sample.bytes.size()) return;
-    const std::span<const uint8_t> run = sample.bytes.subspan(begin, picture - begin);
+    const auto [config, picture] = Media::splitMpeg4KeyFrame(sample.bytes, kHeaders, kPicture);
     // A time code or user data alone is no configuration, and must not replace one.
-    if (Media::findMpeg4Code(run, std::span(kHeaders).first(5)) == run.size()) return;
-    sample.config.assign(run.begin(), run.end());
-    sample.bytes = sample.bytes.subspan(picture);
-}
-
-std::vector<uint8_t> avcConfig(std::span<const uint8_t> frame) {
-    auto parameterSet = [&](int type) {
-        std::span<const uint8_t> unit = Media::findH264Unit(frame, type);
-        return unit.size() <= UINT16_MAX ? unit : std::span<const uint8_t>();
-    };
-    const auto sps = parameterSet(7), pps = parameterSet(8);
-    std::vector<uint8_t> record(Media::avcConfigSize(sps, pps));
-    Media::writeAvcConfig(record.data(), sps, pps);
-    return record;
+    if (Media::findMpeg4Code(config, std::span(kHeaders).first(5)) == config.size()) return;
+    sample.config.assign(config.begin(), config.end());
+    sample.bytes = picture;
 }
 
 // Empty for a sampling rate that AAC has no number for.
@@ -91,10 +77,10 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits)
       positions(fileTraits & k64Bit ? 8 : 4) {
     if (traits & kVideo) {
         timeScale = 90000;
-        sampleDuration = timeScale / (first.frame_rate ? first.frame_rate : 25);
+        sampleDuration = timeScale / frameRateOf(first);
         width = first.width;
         height = first.heigth;
-        if (traits & kH264) config = avcConfig(bytesOf(first));
+        if (traits & kH264) config = Media::makeAvcConfig(bytesOf(first));
     }
     if (traits & kAudio) {
         timeScale = first.sample_rate;

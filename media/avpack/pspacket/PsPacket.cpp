@@ -18,9 +18,9 @@ std::unique_ptr<IPSPackaging> makePackaging(unsigned type) {
 }  // namespace
 
 CPsPacket::CPsPacket(unsigned type, const SGCreateParam* param)
-    : CPackage(type, param), m_pPSPackage(makePackaging(type)), m_buffer(func_malloc, func_free) {
-    m_buffer.room(kBufferSize);
-}
+    : CPackage(type, param),
+      m_pPSPackage(makePackaging(type)),
+      m_buffer(func_malloc, func_free, kBufferSize) {}
 
 int CPsPacket::InputData(const SGFrameInfo* frame, unsigned) {
     uint8_t* out = m_buffer.room(kBufferSize);

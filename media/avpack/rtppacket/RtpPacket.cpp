@@ -146,12 +146,11 @@ int CRtpPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out) {
     Clock clock = m_clock;
     clock.start(frame, m_settings);
     Packets packets(*this, clock.m_timeStamp, out);
-    bool isH264 = false, isKnown = true;
+    const bool isNalUnits = isH264(frame);
+    bool isKnown = true;
     switch (frame.frame_type) {
         case SG_FRAME_TYPE_VIDEO:
-            isH264 = frame.frame_encode == SG_ENCODE_VIDEO_HI_H264 ||
-                     frame.frame_encode == SG_ENCODE_VIDEO_NV_H264;
-            isKnown = isH264 || frame.frame_encode == SG_ENCODE_VIDEO_MPEG4 ||
+            isKnown = isNalUnits || frame.frame_encode == SG_ENCODE_VIDEO_MPEG4 ||
                       frame.frame_encode == SG_ENCODE_VIDEO_JPEG;
             break;
         case SG_FRAME_TYPE_AUDIO:
@@ -162,7 +161,7 @@ int CRtpPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out) {
             m_clock = clock;
             return SG_ERR_PARAM_ERR;
     }
-    if (isKnown && !(isH264 ? cutH264 : cutPlain)(bytesOf(frame), packets))
+    if (isKnown && !(isNalUnits ? cutH264 : cutPlain)(bytesOf(frame), packets))
         return SG_ERR_MEMORY_OUT;
 
     // A frame carries the time that had gone by with the frame before it.

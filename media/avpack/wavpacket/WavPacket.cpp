@@ -25,41 +25,39 @@ static_assert(sizeof(Wav_PcmFormat) == 44);
 }  // namespace
 
 int CWavPacket::Init() {
-    static_cast<WavOutput&>(*this) = {};
+    m_file = {};
     return SG_ERR_NOERR;
 }
 
 void CWavPacket::WriteFileHeader() {
-    Wav_PcmFormat header{.file_size_8 = m_nFileOffset - 8,
-                         .data_size = m_nFileOffset - uint32_t{sizeof header}};
+    const auto size = static_cast<uint32_t>(m_file.m_nFileOffset);
+    Wav_PcmFormat header{.file_size_8 = size - 8, .data_size = size - uint32_t{sizeof header}};
     Deliver({reinterpret_cast<const uint8_t*>(&header), sizeof header}, SeekOrigin::Begin);
 }
 
 int CWavPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
     WriteFileHeader();
-    m_nFileOffset += sizeof(Wav_PcmFormat);
-    m_bHeader = true;
+    m_file.m_nFileOffset += sizeof(Wav_PcmFormat);
     return SG_ERR_NOERR;
 }
 
 int CWavPacket::InputData(const SGFrameInfo* frame, unsigned) {
-    if (!hasBytes(frame) || !m_bHeader || frame->frame_type != SG_FRAME_TYPE_AUDIO)
+    if (!hasBytes(frame) || !m_file.m_nFileOffset || frame->frame_type != SG_FRAME_TYPE_AUDIO)
         return SG_ERR_PARAM_ERR;
     if (frame->frame_encode != SG_ENCODE_AUDIO_PCM16 &&
         frame->frame_encode != SG_ENCODE_AUDIO_G711A)
         return SG_ERR_ENCODE_UNSUPPORT;
-    if (frame->frame_size > INT32_MAX || frame->frame_size > UINT32_MAX - m_nFileOffset)
+    if (frame->frame_size > INT32_MAX || frame->frame_size > UINT32_MAX - m_file.m_nFileOffset)
         return SG_ERR_MEMORY_OUT;
     // From the first frame on the sizes are those of a good file, though an empty one.
-    if (!m_bAudio) WriteFileHeader();
-    m_bAudio = true;
-    m_nFileOffset +=
-        static_cast<uint32_t>(Deliver(bytesOf(*frame), SeekOrigin::Begin, m_nFileOffset));
+    if (!m_file.m_bAudio) WriteFileHeader();
+    m_file.m_bAudio = true;
+    Append(bytesOf(*frame), m_file.m_nFileOffset);
     return SG_ERR_NOERR;
 }
 
 int CWavPacket::CreateTailer(const SGTailerInfo*, unsigned) {
-    if (!m_bHeader) return SG_ERR_PARAM_ERR;
+    if (!m_file.m_nFileOffset) return SG_ERR_PARAM_ERR;
     WriteFileHeader();
     return SG_ERR_NOERR;
 }

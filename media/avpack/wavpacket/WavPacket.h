@@ -4,15 +4,9 @@
 
 namespace Norvale::Avpack {
 
-struct WavOutput {
-    uint32_t m_nFileOffset = 0;
-    bool m_bHeader = false;
-    bool m_bAudio = false;  // a frame was written
-};
-
 // Writes audio into a RIFF WAVE file. The header always says 8000 Hz, one channel, 16-bit PCM; its
 // sizes are written once more at the end.
-class CWavPacket final : public CPackage, WavOutput {
+class CWavPacket final : public CPackage {
   public:
     using CPackage::CPackage;
 
@@ -24,7 +18,14 @@ class CWavPacket final : public CPackage, WavOutput {
     int GetFileHeader(SGOutputData*) override { return SG_ERR_NOERR; }
 
   private:
+    struct File {
+        uint64_t m_nFileOffset = 0;  // the end; 0 until the header is written
+        bool m_bAudio = false;       // a frame was written
+    };
+
     void WriteFileHeader();
+
+    File m_file;
 };
 
 }  // namespace Norvale::Avpack

@@ -69,8 +69,7 @@ TEST(BitReader, ReadsFieldsAndCodes) {
 
 TEST(AvcConfig, ReadsWhatItWrites) {
     const Bytes sps = {0x67, 0x64, 0x00, 0x28, 0xAC}, pps = {0x68, 0xEE};
-    Bytes record(avcConfigSize(sps, pps));
-    EXPECT_EQ(writeAvcConfig(record.data(), sps, pps), record.data() + record.size());
+    const Bytes record = makeAvcConfig(sps, pps);
     EXPECT_EQ(record, (Bytes{1, 0x64, 0, 0x28, 0xFF, 0xE1, 0, 5, 0x67, 0x64, 0, 0x28, 0xAC,  //
                              1, 0, 2, 0x68, 0xEE}));
 
@@ -89,8 +88,7 @@ TEST(AvcConfig, ReadsWhatItWrites) {
         EXPECT_TRUE(partial.pps.empty());
     }
 
-    Bytes empty(avcConfigSize({}, {}));
-    writeAvcConfig(empty.data(), {}, {});
+    const Bytes empty = makeAvcConfig({}, {});
     EXPECT_EQ(empty, (Bytes{1, 0x4D, 0x40, 0x1E, 0xFF, 0xE0, 0, 0, 0, 0, 0}));
 }
 
