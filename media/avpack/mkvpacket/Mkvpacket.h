@@ -9,9 +9,10 @@
 
 namespace Norvale::Avpack {
 
-// Writes Matroska files with one video track, H.264 or MPEG-4. The first key frame begins the
-// track; what comes before it, and frames of other encodings, are dropped. Pictures follow one
-// another at the frame rate of the first one, whatever their time stamps say.
+// Writes Matroska files with one video track, H.264 or MPEG-4; other video has no codec id there.
+// The first key frame begins the track; what comes before it, and frames of another encoding, are
+// dropped. Pictures follow one another at the frame rate of the first one, whatever their time
+// stamps say.
 //
 // A file that breaks off plays up to there: only its index is missing.
 class CMkvPacket final : public CPackage {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
 
@@ -48,6 +49,28 @@ void expectPackets(const std::vector<ProbeRow>& packets, const SourceStream& sou
     }
 }
 
+struct Decoded {
+    std::vector<std::string> pictures;
+    std::string sound;
+};
+
+// In one run: most of the time goes into the start of ffmpeg.
+Decoded decode(const std::string& path, const std::string& inputOptions, bool hasVideo,
+               bool hasSound) {
+    TempFolder folder;
+    std::string command = inputOptions + kAnySpeakers + "-i " + path;
+    if (hasVideo)
+        command += " -map 0:v:0 -fps_mode passthrough -f framemd5 " + folder.path("pictures");
+    if (hasSound) command += " -map 0:a:0 -c:a pcm_s16le -f md5 " + folder.path("sound");
+    ffmpeg(command);
+    Decoded decoded;
+    if (hasSound) decoded.sound = folder.read("sound");
+    if (hasVideo)
+        for (const std::string& line : linesOf(folder.read("pictures")))
+            if (line[0] != '#') decoded.pictures.push_back(line.substr(line.rfind(' ') + 1));
+    return decoded;
+}
+
 void expectFormat(const ProbeRow& stream, const SourceStream& source) {
     EXPECT_EQ(stream["codec_name"], source.codec);
     if (source.isVideo()) {
@@ -86,20 +109,11 @@ std::vector<ProbeRow> probe(const std::string& path, const std::string& entries)
 }
 
 std::vector<std::string> decodedPictures(const std::string& path, const std::string& inputOptions) {
-    TempFolder folder;
-    ffmpeg(inputOptions + kAnySpeakers + "-i " + path +
-           " -map 0:v:0 -fps_mode passthrough -f framemd5 " + folder.path("out"));
-    std::vector<std::string> hashes;
-    for (const std::string& line : linesOf(folder.read("out")))
-        if (line[0] != '#') hashes.push_back(line.substr(line.rfind(' ') + 1));
-    return hashes;
+    return decode(path, inputOptions, true, false).pictures;
 }
 
 std::string decodedSound(const std::string& path, const std::string& inputOptions) {
-    TempFolder folder;
-    ffmpeg(inputOptions + kAnySpeakers + "-i " + path + " -map 0:a:0 -c:a pcm_s16le -f md5 " +
-           folder.path("out"));
-    return folder.read("out");
+    return decode(path, inputOptions, false, true).sound;
 }
 
 void expectHolds(const std::string& path, const std::vector<const SourceStream*>& streams,
@@ -113,6 +127,9 @@ void expectHolds(const std::string& path, const std::vector<const SourceStream*>
         if (!row["codec_name"].empty()) found[row["index"]] = row;
     ASSERT_EQ(found.size(), streams.size());
 
+    auto isVideo = [](const SourceStream* stream) { return stream->isVideo(); };
+    const bool hasVideo = std::ranges::any_of(streams, isVideo);
+    const Decoded decoded = decode(path, "", hasVideo, !std::ranges::all_of(streams, isVideo));
     double longest = 0;
     for (size_t i = 0; i < streams.size(); ++i) {
         const SourceStream& source = *streams[i];
@@ -120,9 +137,9 @@ void expectHolds(const std::string& path, const std::vector<const SourceStream*>
         expectFormat(found[std::to_string(i)], source);
         expectPackets(packetsOf(rows, i), source, tolerance);
         if (source.isVideo())
-            EXPECT_EQ(decodedPictures(path), source.decoded);
+            EXPECT_EQ(decoded.pictures, source.decoded);
         else
-            EXPECT_EQ(decodedSound(path), source.decoded.at(0));
+            EXPECT_EQ(decoded.sound, source.decoded.at(0));
         longest = std::max(longest, double(source.frames.size()) * source.frameSeconds);
     }
     if (!hasDuration) return;
