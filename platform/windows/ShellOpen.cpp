@@ -18,12 +18,6 @@ bool isFile(const std::string& path) {
     return stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
-// The program that runs .bat files: it stands beside the programs that open them.
-std::string batchRunner() {
-    if (const char* set = getenv("BATCHRUN")) return set;
-    return findProgram("batchrun", programFolder());
-}
-
 }  // namespace
 
 std::string findProgram(std::string_view name, const std::string& folder) {
@@ -68,6 +62,13 @@ std::vector<std::string> splitArguments(std::string_view text) {
     return arguments;
 }
 
+void useBatchRunner(Launch& launch) {
+    if (strcasecmp(fs::path(launch.program).extension().c_str(), ".bat") != 0) return;
+    launch.arguments.insert(launch.arguments.begin(), launch.program);
+    const char* set = getenv("BATCHRUN");
+    launch.program = set ? set : findProgram("batchrun", programFolder());
+}
+
 std::optional<ChildProcess> shellOpen(const ShellCommand& command) {
     Launch launch;
     launch.program = findProgram(command.file, command.folder);
@@ -75,10 +76,7 @@ std::optional<ChildProcess> shellOpen(const ShellCommand& command) {
     launch.folder = localPath(command.folder);
     launch.silent = command.hidden;
     if (launch.program.empty()) return std::nullopt;
-    if (strcasecmp(fs::path(launch.program).extension().c_str(), ".bat") == 0) {
-        launch.arguments.insert(launch.arguments.begin(), launch.program);
-        launch.program = batchRunner();
-    }
+    useBatchRunner(launch);
     return ChildProcess::start(launch);
 }
 

@@ -25,6 +25,10 @@ std::optional<ChildProcess> shellOpen(const ShellCommand& command);
 // relative; a bare name in `folder`, then along PATH. Empty when there is none.
 std::string findProgram(std::string_view name, const std::string& folder);
 
+// A .bat file is no program of this system: lets the one that runs them start in its place. That
+// stands beside the programs that open such files, if BATCHRUN doesn't name it.
+void useBatchRunner(Launch& launch);
+
 // A command's parameters: blanks divide them, except between double quotes. A backslash
 // has no meaning of its own, as paths end in one.
 std::vector<std::string> splitArguments(std::string_view text);

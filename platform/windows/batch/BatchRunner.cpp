@@ -73,6 +73,7 @@ int runProgram(const Words& words, const std::string& folder, bool wait, int out
                    localArgument);
     launch.folder = folder;
     launch.output = output;
+    useBatchRunner(launch);
     std::optional<ChildProcess> child = ChildProcess::start(launch);
     if (!child) failWithErrno(launch.program);
     return wait ? child->wait() : 0;

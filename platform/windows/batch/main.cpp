@@ -1,4 +1,5 @@
-// batchrun FILE: runs a .bat file of the Windows programs in the current folder.
+// batchrun FILE [ARGUMENT...]: runs a .bat file of the Windows programs in the current folder.
+// The scripts that it knows read no arguments.
 #include <stdio.h>
 
 #include <string>
@@ -7,8 +8,8 @@
 #include "platform/windows/batch/BatchRunner.h"
 
 int main(int count, char** arguments) {
-    if (count != 2) {
-        fprintf(stderr, "Usage: batchrun FILE\n");
+    if (count < 2) {
+        fprintf(stderr, "Usage: batchrun FILE [ARGUMENT...]\n");
         return 1;
     }
     std::string script;

@@ -92,6 +92,13 @@ TEST_F(Batch, PassesLocalPathsAndVariables) {
                            "/SS/TXVDTools>\nSIMPLIFIED CHINESE_CHINA.ZHS16GBK\n");
 }
 
+TEST_F(Batch, RunsAnotherScriptAsOneOfItsKind) {
+    writeProgram(folder, "CfgdeskClient/inner.bat", "echo %%\r\n..\\SS\\TXVDTools.exe list\r\n");
+    EXPECT_EQ(run("inner.bat -x > inner.txt"), 0);
+    EXPECT_EQ(folder.read("CfgdeskClient/inner.txt"), "%\nlisting\n");
+    EXPECT_EQ(calls(), "CfgdeskClient <list>\n");
+}
+
 TEST_F(Batch, RunsNothingOfAScriptItDoesNotKnow) {
     const std::string known = "..\\SS\\TXVDTools.exe list\r\n";
     for (std::string line : {"if exist x echo y", "TXVDTools.exe a & b", "echo %PATH%", "a | b",
