@@ -1,6 +1,5 @@
 #include "platform/crash/SignalGuard.h"
 
-#include <dlfcn.h>
 #include <unistd.h>
 
 #include <algorithm>

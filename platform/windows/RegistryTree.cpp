@@ -15,7 +15,7 @@ constexpr struct {
     {RegistryType::MultiString, "multi"},
 };
 
-// Text in quotes; what could end it or its line is written as \xx.
+// Text in quotes; what could end it or its line is written as %xx.
 std::string quoted(std::string_view text) {
     constexpr char kDigits[] = "0123456789abcdef";
     std::string result = "\"";
