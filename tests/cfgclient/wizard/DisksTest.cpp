@@ -216,4 +216,17 @@ E	iqn.e (30.00GB)
     EXPECT_FALSE(dialog.findChild<QWidget*>("m_pushButtonBack")->isEnabled());
 }
 
+TEST_F(Disks, NothingIsFormattedWithoutConsent) {
+    std::ofstream("Txvd_File") << "[[TXVD List]]\nE\tiqn.e (30.00GB)\n";
+    QISCSIFormatDialog dialog;
+    auto* table = dialog.findChild<QTableView*>("m_tableViewFormat");
+    static_cast<QStandardItemModel*>(table->model())->item(0, 0)->setCheckState(Qt::Checked);
+    click(dialog, "m_pushButtonTo");
+    QString question;
+    setMessageAnswer([&](const QString&, const QString& text) { return question = text, false; });
+    click(dialog, "m_pushButtonFormat");
+    EXPECT_TRUE(question.startsWith("Are you sure to format the disk")) << question.toStdString();
+    EXPECT_EQ(fs::file_size("FormatISCSIDisk.bat"), 0u);
+}
+
 }  // namespace
