@@ -13,6 +13,7 @@ void QMainDialog::createWizardDialogs() {
     for (const char* part : {"m_titleGroupBoxDisk", "line"})
         m_pDiskConfigDialog->findChild<QWidget*>(part)->hide();
     m_pDiskConfigDialog->setGeometry(155, 180, 580, 480);
+    m_pDiskConfigDialog->setAutoFillBackground(true);  // it lies over another page
     m_pDiskConfigDialog->hide();
     m_pVotaWizardDlg = new QConfigWizardVotaDlg(this);
 }

@@ -38,7 +38,6 @@ QDiskConfigDialog::QDiskConfigDialog(QWidget* parent)
     m_ui->m_titleGroupBoxDisk->installEventFilter(this);
     m_pWaitDialog = std::make_unique<QWaitDialog>(this);
     setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint | Qt::CustomizeWindowHint);
-    setAutoFillBackground(true);  // the main window lays it over another page
     hide();
     InitDialog();
 
