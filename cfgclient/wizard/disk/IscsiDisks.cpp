@@ -1,3 +1,5 @@
+// The half of the disk page that keeps iSCSI portals and offers their disks.
+
 #include <QPointer>
 #include <QStandardItemModel>
 #include <algorithm>

@@ -1,3 +1,5 @@
+// The half of the disk page that makes and lists virtual disks.
+
 #include <QFileDialog>
 #include <QPointer>
 #include <QStandardItemModel>
