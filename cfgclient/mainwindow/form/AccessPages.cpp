@@ -2,9 +2,9 @@
 
 namespace {
 
-const Look label = atLeast(90, 20).across(QSizePolicy::Fixed);
-const Look edit = fixedAtLeast(130, 20);
-const Look choice = fixedAtLeast(130, 18);
+const Look kLabel = atLeast(90, 20).across(QSizePolicy::Fixed);
+const Look kEdit = fixedAtLeast(130, 20);
+const Look kChoice = fixedAtLeast(130, 18);
 
 // An address and its port that share the width of the page.
 void looseAddressRow(FormColumn& group, QLabel*& ipLabel, const char* ipLabelName,
@@ -23,7 +23,7 @@ void looseAddressRow(FormColumn& group, QLabel*& ipLabel, const char* ipLabelNam
 
 void AccessPages::buildArs(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ARSPage)));
-    page.setLooks({label, edit, choice});
+    page.setLooks({kLabel, kEdit, kChoice});
     page.banner("widget_5", NAMED(m_labelARSIntrodu), "");
     page.space(30);
     page.group(NAMED(m_groupBoxARSID), "GroupBox")
@@ -52,7 +52,7 @@ void AccessPages::buildArs(FormBuilder& builder) {
 
 void AccessPages::buildAds(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ADSPage)));
-    page.setLooks({label, edit, choice});
+    page.setLooks({kLabel, kEdit, kChoice});
     page.banner("widget_6", NAMED(m_labelADSIntrodu), "Introduction:\nThis page will config ADS.");
     page.space(30);
     page.group(NAMED(m_groupBoxADSID), "ADS &ID")
@@ -77,7 +77,7 @@ void AccessPages::buildAds(FormBuilder& builder) {
 
 void AccessPages::buildAsc(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(ASCPage)));
-    page.setLooks({label, edit, choice});
+    page.setLooks({kLabel, kEdit, kChoice});
     page.banner("widget_7", NAMED(m_labelASCIntrodu), "Introduction:\nThis page will config ASC.");
     page.space(5);
     page.group(NAMED(m_groupBoxASCID), "&ASC ID")
@@ -107,7 +107,7 @@ void AccessPages::buildAsc(FormBuilder& builder) {
 void AccessPages::buildPes(FormBuilder& builder) {
     FormColumn page = placedColumn(builder, builder.create(nullptr, NAMED(PESPage)),
                                    "layoutWidget_2", {10, 10, 561, 551});
-    page.setLooks({label, edit, choice});
+    page.setLooks({kLabel, kEdit, kChoice});
     page.banner("widget_18", NAMED(m_labelPESIntrodu), "Introduction:\nThis page will config PES.");
     page.space(30);
     page.group(NAMED(m_groupBoxPESID), "PES ID")

@@ -63,7 +63,7 @@ void CorePages::buildCms(FormBuilder& builder) {
     FormColumn database = page.group(NAMED(m_groupBoxCommonDBInfo), "Common DataBase Info");
     const Look label = atLeast(130, 0);
     const Look edit = atLeast(200, 20);
-    page.setLooks({label, edit});
+    database.setLooks({label, edit});
     database.row()
         .add(NAMED(m_labelCommonDBType), "DataBase Type:", label)
         .add(NAMED(m_comboBoxCommonDBType), nullptr, atLeast(210, 18))

@@ -4,7 +4,7 @@
 #include <QCoreApplication>
 
 void Look::apply(QWidget& widget) const {
-    if (!min.isEmpty() || min.width() > 0 || min.height() > 0) widget.setMinimumSize(min);
+    if (min.width() > 0 || min.height() > 0) widget.setMinimumSize(min);
     if (max.width() > 0) widget.setMaximumWidth(max.width());
     if (max.height() > 0) widget.setMaximumHeight(max.height());
     QSizePolicy policy = widget.sizePolicy();

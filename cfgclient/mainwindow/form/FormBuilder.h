@@ -106,7 +106,7 @@ class FormColumn {
   public:
     FormColumn(FormBuilder& builder, QWidget* parent);
 
-    // For the fields added from now on, also in the group boxes below.
+    // For the fields and group boxes added from now on.
     void setLooks(const FieldLooks& looks) { m_looks = looks; }
 
     FormRow row(int spacing = 6);

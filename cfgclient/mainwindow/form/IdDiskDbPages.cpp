@@ -4,9 +4,9 @@ void IdDiskDbPages::buildId(FormBuilder& builder) {
     FormColumn page(builder, builder.create(nullptr, NAMED(IDPage)));
     page.banner("widget_11", NAMED(m_labelIDIntrodu), "");
     const Look label = atLeast(100, 20).across(QSizePolicy::Fixed);
-    page.setLooks({label});
     const Look narrowLabel{.min = {100, 20}, .max = {80, 0}, .horizontal = QSizePolicy::Fixed};
     const Look edit = fixedAtLeast(130, 20);
+    page.setLooks({label, edit});
 
     page.space(30);
     page.group(NAMED(m_groupBoxIDCMS), "GroupBox")

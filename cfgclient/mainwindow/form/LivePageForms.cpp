@@ -47,7 +47,7 @@ void LivePageForms::buildNtp(FormBuilder& builder) {
     FormColumn group = page.group(NAMED(m_groupBoxNTP), "NTP");
     const Look label = fixedAtLeast(90, 20);
     const Look edit = fixedAtLeast(130, 20);
-    page.setLooks({label, edit});
+    group.setLooks({label, edit});
     group.row().add(NAMED(m_rdNTPServer), "Set As NTPServer");
     group.row().add(NAMED(m_rdNTPClient), "Set As NTPClient");
     group.row()
