@@ -18,7 +18,7 @@ using zunp_client::CDataCenter;
 
 namespace {
 
-// The client's own memory, which the documents of the server come on top of.
+// What the client itself remembers: the last login, and which pages to show.
 void loadOwnDocuments() {
     int status = 0;
     const std::string history = GetModulePath() + "\\logininfo.xml";
@@ -40,7 +40,7 @@ int main(int argc, char** argv) {
         KBL_LOG(2, "The working folder cannot be set to %s", qPrintable(folder));
     LoadTranslators(translationFolder(ReadUiLanguage()));
     setLook();
-    GetCrashDumper().InstallCrashHandler("CfgdeskClient.dmp");
+    GetCrashDumper().InstallCrashHandler("CfgdeskClient.dmp", {.deleteOldDumps = true});
     startLocalAgent(GetModulePath());
     loadOwnDocuments();
 
