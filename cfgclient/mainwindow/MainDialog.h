@@ -20,7 +20,7 @@ class QWaitDialog;
 // The client's workspace after a login: a page for every server module, and the save that
 // sends the configuration back. Each group of operations stands in a source file named after
 // it. The finished window offers the SGS and QRT pages ("live pages"); the others are built
-// and hidden, and their operations, in cfgclient/legacy, are called by nobody.
+// and hidden, and most of their operations are only declared yet.
 class QMainDialog : public Draggable<QMainWindow> {
     Q_OBJECT
 
@@ -134,8 +134,9 @@ class QMainDialog : public Draggable<QMainWindow> {
     void InitPicPathTable(QTableView* view, QStandardItemModel** model);
     void MoveSelectedDisk(QTableView* from, QTableView* to, QStandardItemModel* toModel);
 
-    // The other pages, in cfgclient/legacy: Init prepares a page and loads it, Load fills it
-    // from its documents, Save writes it back into them.
+    // From here on, operations of the hidden pages that are declared for a later stage. Nobody
+    // calls them. Init prepares a page and loads it, Load fills it from its documents, Save
+    // writes it back into them.
     void InitCMSPage();
     void LoadCMSConfig();
     void SaveCMSConfig();

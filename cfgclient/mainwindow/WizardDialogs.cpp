@@ -4,8 +4,8 @@
 #include "cfgclient/wizard/VotaDialog.h"
 #include "cfgclient/wizard/disk/DiskConfigDialog.h"
 
-// The setup wizard, its disk page, which this window has one of its own of, and the dialog of
-// the recognition server.
+// The dialogs that the window shares with the setup wizard: the wizard itself, a disk page of
+// the window's own, and the recognition server's.
 
 void QMainDialog::createWizardDialogs() {
     m_pDiskConfigDialog = new QDiskConfigDialog;

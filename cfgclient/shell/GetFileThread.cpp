@@ -167,7 +167,8 @@ void QGetFileThread::PollGetAllConfig() {
             if (count == 51) report(&QGetFileThread::accessQrtSGS);
             if (count == 52) report(&QGetFileThread::accessQrtFTS);
             if (count == 53) report(&QGetFileThread::accessQrtDMS);
-            KBL_LOG(4, "单个File Num: %d", ++count);
+            ++count;
+            KBL_LOG(4, "单个File Num: %d", count);
             files.ClearReceiving();
             if (count > kMostPolls) {
                 KBL_LOG(4, "iNum = %d, > 45 before break", count);

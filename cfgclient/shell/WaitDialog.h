@@ -84,7 +84,6 @@ class QWaitDialog : public Draggable<QDialog> {
     void showStatus(const QString& status);
     void showModule(const char* module);
     void showStep(int step);
-    void beginProgress();
 
     const std::unique_ptr<Ui_QWaitDialog> m_ui;
     QGetFileThread* m_worker;

@@ -56,11 +56,6 @@ bool WorkerQueue::pause(std::chrono::milliseconds time) {
     return !stopping();
 }
 
-bool WorkerQueue::mustStop() {
-    std::lock_guard lock(m_lock);
-    return stopping();
-}
-
 void WorkerQueue::wake() {
     std::lock_guard lock(m_lock);
     m_woken = true;

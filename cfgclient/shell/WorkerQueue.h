@@ -46,7 +46,6 @@ class WorkerQueue {
 
     // For the running operation: sleeps for that time or until woken. False when it is to stop.
     bool pause(std::chrono::milliseconds time);
-    bool mustStop();
     void wake();
 
   private:

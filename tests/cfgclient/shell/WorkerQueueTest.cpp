@@ -34,7 +34,7 @@ TEST(WorkerQueue, AStopCountsAtTheFrontOnly) {
     queue.take();
     queue.push({.code = kExit});
     queue.push({.code = kStop});
-    EXPECT_FALSE(queue.mustStop());
+    EXPECT_TRUE(queue.pause(0ms));
     queue.pushFront({.code = kStop});
     EXPECT_FALSE(queue.pause(1h));
 }
@@ -53,7 +53,7 @@ TEST(WorkerQueue, ARequestedExitEndsTheRunningOperationAndAllOfItsCommands) {
     other.join();
     queue.pushFront({.code = EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG, .run = run});
     queue.take();
-    EXPECT_TRUE(queue.mustStop());
+    EXPECT_FALSE(queue.pause(0ms));
     EXPECT_FALSE(queue.take());
 
     // Nobody would take the exit now: it would end the next thread.
