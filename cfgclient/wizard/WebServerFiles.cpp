@@ -29,8 +29,11 @@ bool forEachConnector(const pugi::xml_document& server,
 void setPort(std::string& address, const std::string& port) {
     const size_t scheme = address.find("://");
     if (scheme == address.npos && address.find(':') == address.npos) return;
-    const size_t host = scheme == address.npos ? 0 : scheme + 3;
+    size_t host = scheme == address.npos ? 0 : scheme + 3;
     const size_t end = std::min(address.find('/', host), address.size());
+    // A password and an IPv6 address hold colons of their own.
+    const size_t last = address.find_last_of("@]", end);
+    if (last != address.npos && last >= host) host = last + 1;
     const size_t colon = std::min(address.find(':', host), end);
     address.replace(colon, end - colon, ":" + port);
 }

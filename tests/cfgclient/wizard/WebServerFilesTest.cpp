@@ -46,10 +46,12 @@ TEST(PushUrl, GetsThePortOfItsAddress) {
     struct Case {
         const char *before, *after;
     };
-    for (Case c : {Case{"http://10.0.0.1:8080/push", "http://10.0.0.1:9000/push"},
-                   Case{"http://10.0.0.1:8080", "http://10.0.0.1:9000"},
-                   Case{"http://host/a:b/c", "http://host:9000/a:b/c"},
-                   Case{"host:80/x", "host:9000/x"}, Case{"host", "host"}, Case{"", ""}}) {
+    for (Case c :
+         {Case{"http://10.0.0.1:8080/push", "http://10.0.0.1:9000/push"},
+          Case{"http://10.0.0.1:8080", "http://10.0.0.1:9000"},
+          Case{"http://host/a:b/c", "http://host:9000/a:b/c"}, Case{"host:80/x", "host:9000/x"},
+          Case{"http://a:b@[::1]:80/x", "http://a:b@[::1]:9000/x"},
+          Case{"http://[::1]", "http://[::1]:9000"}, Case{"host", "host"}, Case{"", ""}}) {
         std::string path = folder.write("p", std::string("pushUrl=") + c.before);
         WritePushUrl(path, "pushUrl", "9000");
         EXPECT_EQ(folder.read("p"), std::string("pushUrl=") + c.after + "\n");
