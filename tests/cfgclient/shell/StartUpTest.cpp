@@ -87,6 +87,31 @@ TEST_F(ClientTest, TheMainWindowFollowsALoginThatSucceeds) {
     EXPECT_TRUE(closed);
 }
 
+// Both dialogs that a save has open then, and the window below them, are done with.
+TEST_F(ClientTest, AConnectionLostDuringASaveEndsTheProgram) {
+    m_login.reset();
+    ShownMessages messages;
+    FakeAgent agent({"--all-addresses"});
+    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
+        dialog.findChild<QLineEdit*>("m_lineEditPort")->setText(QString::number(agent.port()));
+        click(dialog, "pushButton_Login");
+    });
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&] {
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (!window->inherits("QMainDialog") || !window->isVisible()) continue;
+            timer.stop();
+            for (const char* edit : {"m_editSGSLocalPath", "m_editQrtFtsLocalPath"})
+                window->findChild<QLineEdit*>(edit)->setText(GetModulePath().c_str());
+            whenOpen<QWaitDialog>([&](QWaitDialog&) { agent.stop(); });
+            return click(*window, "m_pushButtonSave");
+        }
+    });
+    timer.start(1);
+    runWindows(m_notifier);
+    EXPECT_TRUE(messages.take().contains("PLX net cut down"));
+}
+
 TEST_F(ClientTest, LeavingTheLoginEndsTheProgram) {
     m_login.reset();
     whenOpen<QLoginDialog>([](QLoginDialog& dialog) { click(dialog, "pushButton_Exit"); });
