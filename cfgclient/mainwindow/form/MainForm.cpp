@@ -53,7 +53,7 @@ void Ui_QMainDialog::retranslateUi(QMainWindow* window) {
 void Ui_QMainDialog::buildTitle(FormBuilder& builder, QVBoxLayout* rows) {
     rows->addWidget(builder.create(centralWidget, NAMED(m_titleGroupBox), ""));
     auto* layout = new QHBoxLayout(m_titleGroupBox);
-    layout->setContentsMargins(11, 0, 11, 11);
+    layout->setContentsMargins(11, 0, 0, 11);  // its buttons end where those below do
     FormRow(builder, m_titleGroupBox, layout)
         .fill()
         .add(NAMED(m_pushButtonMin), "")

@@ -5,6 +5,7 @@
 <name>QMainDialog</name>
 <message><source>QMainDialog</source><translation>Cfgdesk Tool</translation></message>
 <message><source>CfgdeskTool</source><translation>Cfgdesk Tool</translation></message>
+<message><source>Wizard</source><translation>Recognition</translation></message>
 <message><source>WizadDes</source><translation>Setup wizard</translation></message>
 <message><source>Do you want to exit ?</source><translation>Do you want to leave the program?</translation></message>
 <message><source>PLX net cut down</source><translation>The connection to the platform was lost.</translation></message>
