@@ -59,55 +59,55 @@ TEST(LocalAgent, IsStartedBesideTheProgramsFolder) {
     EXPECT_EQ(messages.take(), "");
 }
 
+void logInTo(const FakeAgent& agent, QLoginDialog& dialog) {
+    dialog.findChild<QLineEdit*>("m_lineEditPort")->setText(QString::number(agent.port()));
+    click(dialog, "pushButton_Login");
+}
+
+// Runs `use` once, with the main window as soon as it is there.
+void whenMainWindowOpens(std::function<void(QWidget& window)> use) {
+    auto* timer = new QTimer;
+    QObject::connect(timer, &QTimer::timeout, timer, [=] {
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (!window->inherits("QMainDialog") || !window->isVisible()) continue;
+            timer->stop();
+            timer->deleteLater();
+            return use(*window);
+        }
+    });
+    timer->start(1);
+}
+
 TEST_F(ClientTest, TheMainWindowFollowsALoginThatSucceeds) {
     m_login.reset();
     ShownMessages messages;
     FakeAgent refusing({"--all-addresses", "--refuse"});
     FakeAgent agent({"--all-addresses"});
-    auto logIn = [](int port) {
-        return [port](QLoginDialog& dialog) {
-            dialog.findChild<QLineEdit*>("m_lineEditPort")->setText(QString::number(port));
-            click(dialog, "pushButton_Login");
-        };
-    };
     whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
-        whenOpen<QLoginDialog>(logIn(agent.port()), [](QLoginDialog& again) {
-            return again.findChild<QAbstractButton*>("pushButton_Login")->isEnabled();
-        });
-        logIn(refusing.port())(dialog);
+        whenOpen<QLoginDialog>(
+            [&](QLoginDialog& again) { logInTo(agent, again); },
+            [](QLoginDialog& again) {
+                return again.findChild<QAbstractButton*>("pushButton_Login")->isEnabled();
+            });
+        logInTo(refusing, dialog);
     });
     bool closed = false;
-    QTimer timer;
-    QObject::connect(&timer, &QTimer::timeout, [&] {
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (window->inherits("QMainDialog") && window->isVisible()) closed = window->close();
-    });
-    timer.start(1);
+    whenMainWindowOpens([&](QWidget& window) { closed = window.close(); });
     runWindows(m_notifier);
     EXPECT_TRUE(closed);
 }
 
-// Both dialogs that a save has open then, and the window below them, are done with.
 TEST_F(ClientTest, AConnectionLostDuringASaveEndsTheProgram) {
     m_login.reset();
     ShownMessages messages;
     FakeAgent agent({"--all-addresses"});
-    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
-        dialog.findChild<QLineEdit*>("m_lineEditPort")->setText(QString::number(agent.port()));
-        click(dialog, "pushButton_Login");
+    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) { logInTo(agent, dialog); });
+    whenMainWindowOpens([&](QWidget& window) {
+        for (const char* edit : {"m_editSGSLocalPath", "m_editQrtFtsLocalPath"})
+            window.findChild<QLineEdit*>(edit)->setText(GetModulePath().c_str());
+        whenOpen<QWaitDialog>([&](QWaitDialog&) { agent.stop(); });
+        click(window, "m_pushButtonSave");
     });
-    QTimer timer;
-    QObject::connect(&timer, &QTimer::timeout, [&] {
-        for (QWidget* window : QApplication::topLevelWidgets()) {
-            if (!window->inherits("QMainDialog") || !window->isVisible()) continue;
-            timer.stop();
-            for (const char* edit : {"m_editSGSLocalPath", "m_editQrtFtsLocalPath"})
-                window->findChild<QLineEdit*>(edit)->setText(GetModulePath().c_str());
-            whenOpen<QWaitDialog>([&](QWaitDialog&) { agent.stop(); });
-            return click(*window, "m_pushButtonSave");
-        }
-    });
-    timer.start(1);
     runWindows(m_notifier);
     EXPECT_TRUE(messages.take().contains("PLX net cut down"));
 }
