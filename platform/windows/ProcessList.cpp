@@ -170,8 +170,9 @@ bool killProcess(const Process& process) {
     int handle = pidfd_open(process.id, 0);
     if (handle < 0) return false;
     std::optional<Process> current = describe(process.id);
+    // A process described while it was being started had no arguments yet.
     bool same = current && current->started == process.started && current->path == process.path &&
-                current->script == process.script;
+                (process.script.empty() || current->script == process.script);
     bool killed = same && pidfd_send_signal(handle, SIGKILL, nullptr, 0) == 0;
     close(handle);
     return killed;
