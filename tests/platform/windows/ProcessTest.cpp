@@ -31,13 +31,15 @@ class Processes : public testing::Test {
 };
 
 TEST_F(Processes, AreFoundByNameAndEnded) {
-    std::string program = install("A long program name");
-    auto child = shellOpen({"A long PROGRAM name.exe", "1000", folder.path(), true});
+    // Processes of other folders are found too, so the name is this run's own.
+    const std::string number = std::to_string(getpid());
+    std::string program = install("A long program name " + number);
+    auto child = shellOpen({"A long PROGRAM name " + number + ".exe", "1000", folder.path(), true});
     ASSERT_TRUE(child);
     // A program replaced on disk is still the same one.
     std::filesystem::remove(program);
 
-    auto found = findProcess("a long program NAME.EXE");
+    auto found = findProcess("a long program NAME " + number + ".EXE");
     ASSERT_TRUE(found);
     EXPECT_EQ(found->id, child->id());
     EXPECT_EQ(found->parent, getpid());
@@ -57,13 +59,14 @@ TEST_F(Processes, AreFoundByNameAndEnded) {
 
 TEST_F(Processes, ThatRunAScriptAreFoundByIt) {
     // It waits for the other end of a pipe that nobody opens.
+    const std::string number = std::to_string(getpid());
     std::string script =
-        writeProgram(folder, "AgentWithALongName", "#!/bin/sh\nread line < gate\n");
+        writeProgram(folder, "AgentWithALongName" + number, "#!/bin/sh\nread line < gate\n");
     ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
     auto child = shellOpen({script, "", folder.path()});
     ASSERT_TRUE(child);
     std::optional<Process> found;
-    while (!found) found = findProcess("agentwithalongname.exe");
+    while (!found) found = findProcess("agentwithalongname" + number + ".exe");
     EXPECT_EQ(found->script, script);
     EXPECT_TRUE(killProcess(*found));
     child->wait();
