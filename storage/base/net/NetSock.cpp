@@ -171,7 +171,8 @@ void CNetSock::handle_netevent(CThreadPool& pool, SEvent* socket) {
     socket->lock.leave();
 
     int result = -1;
-    if (CNetHandler* handler = events ? pool.FindObject(owner) : nullptr) {
+    CNetHandler* handler = events ? pool.FindObject(owner) : nullptr;
+    if (handler) {
         result = deliver(handler, socket, events);
         handler->DecRef();
     }
@@ -189,11 +190,14 @@ void CNetSock::handle_netevent(CThreadPool& pool, SEvent* socket) {
         }
         pool.sockets.UnLockForWrite();
     }
+    // An event that nobody takes would come again at once and for ever: the socket stays silent
+    // until it is registered anew.
+    bool orphaned = events != 0 && !handler && !state.renewed;
     if (state.renewed || result == 0) result = state.timer.timeout;
     state.inFlight = state.renewed = false;
     state.pending = 0;
     CSockTimer::instance().Set(socket, result);
-    pool.poll.Change(socket);
+    if (!orphaned) pool.poll.Change(socket);
     socket->lock.leave();
 }
 

@@ -92,10 +92,21 @@ TEST_F(HandlerTest, ReportsSocketsLeftBehind) {
     auto handler = std::make_unique<TestHandler>();
     handler->RegisterSock(pair.sock, kSockInput, 0);
     handler->closeAndWait();
+    pair.send('a');
     LogCapture log;
     handler.reset();
     EXPECT_TRUE(log.has("has not been removed, please remove it before close the obj!\n"));
-    pair.sock.Close();  // before the peer, whose end a worker would still see
+
+    // Another handler can still take the socket over.
+    struct Heir : TestHandler {
+        int handle_input(int) override { return called.happened(), RemoveSock(*sock); }
+        CSock* sock = nullptr;
+        Happening called;
+    } heir;
+    heir.sock = &pair.sock;
+    heir.RegisterSock(pair.sock, kSockInput, 0);
+    EXPECT_TRUE(heir.called.wait());
+    heir.closeAndWait();
 }
 
 TEST(IdPool, UsesOldIdsAgainOnlyWhenManyWait) {
