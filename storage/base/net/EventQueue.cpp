@@ -2,17 +2,20 @@
 
 #include <utility>
 
+#include "storage/base/infra/Thread.h"
+
 namespace Norvale::NetFramework {
 
 namespace {
 constexpr int kMaxPolling = 2;
 constexpr int kEventsPerPoll = 64;  // sockets must not starve behind a flood of messages
+constexpr int kLaterMs = 1;
 }  // namespace
 
 void CEventQueue::Push(SEvent* chain) {
     Infra::CGuard guard(m_lock);
     append(chain);
-    wakeAnother();
+    call(true);
 }
 
 void CEventQueue::PushToHead(SEvent* event) {
@@ -20,7 +23,7 @@ void CEventQueue::PushToHead(SEvent* event) {
     if (!m_head) m_tail = event;
     event->next = m_head;
     m_head = event;
-    wakeAnother();
+    call(true);
 }
 
 void CEventQueue::append(SEvent* chain) {
@@ -32,56 +35,72 @@ void CEventQueue::append(SEvent* chain) {
 
 SEvent* CEventQueue::Pop() {
     Infra::CGuard guard(m_lock);
+    bool slept = false;
     while (!m_stopped) {
         if (m_head && m_sincePoll < kEventsPerPoll) {
             SEvent* event = m_head;
             m_head = event->next;
             ++m_sincePoll;
-            wakeAnother();
+            if (undone() && !m_called) call(false);
             return event;
         }
-        if (m_head || m_polling < kMaxPolling) {
-            bool wait = !m_head;
-            m_sincePoll = 0;
-            m_polling += wait;
-            m_lock.leave();
-            SEvent* found = m_poll.Wait(wait);
-            m_lock.enter();
-            m_polling -= wait;
-            append(found);
+        // The second place in the poll set is for workers that are awake, once one is asleep.
+        if (undone() || (!slept && m_sleeping > 0 && m_polling < kMaxPolling)) {
+            waitForSockets(!m_head);
         } else {
-            ++m_sleeping;
-            m_lock.leave();
-            m_wake.pend();
-            m_lock.enter();
+            sleep();
+            slept = true;
         }
-        m_waking = false;
     }
+    m_poll.Wake();  // the next one
     return nullptr;
 }
 
-// Calls in one more worker when there is something left to take, or nobody in the poll set.
-void CEventQueue::wakeAnother() {
-    if (m_waking || (!m_head && m_polling > 0)) return;
-    if (m_sleeping > 0) {
-        --m_sleeping;
-        m_waking = true;
-        m_wake.post();
-    } else if (m_polling > 0) {
-        m_waking = true;
-        m_poll.Wake();
-    }
+void CEventQueue::waitForSockets(bool block) {
+    m_sincePoll = 0;
+    m_polling += block;
+    m_lock.leave();
+    SEvent* found = m_poll.Wait(block);
+    m_lock.enter();
+    m_polling -= block;
+    m_called = false;
+    append(found);
 }
 
-SEvent* CEventQueue::Rest() {
-    return std::exchange(m_head, nullptr);
+void CEventQueue::sleep() {
+    ++m_sleeping;
+    m_lock.leave();
+    m_wake.pend();
+    m_lock.enter();
+    if (std::exchange(m_later, false)) {
+        m_lock.leave();
+        Infra::CThread::sleep(kLaterMs);
+        m_lock.enter();
+    }
+    m_called = false;
+}
+
+void CEventQueue::call(bool now) {
+    if (m_sleeping > 0) {
+        --m_sleeping;
+        m_later = !now;
+        m_called = true;
+        m_wake.post();
+    } else if (m_head && m_polling > 0) {
+        m_called = true;
+        m_poll.Wake();
+    }
 }
 
 void CEventQueue::Stop() {
     Infra::CGuard guard(m_lock);
     m_stopped = true;
     for (; m_sleeping > 0; --m_sleeping) m_wake.post();
-    m_poll.Stop();
+    m_poll.Wake();
+}
+
+SEvent* CEventQueue::Rest() {
+    return std::exchange(m_head, nullptr);
 }
 
 }  // namespace Norvale::NetFramework

@@ -1,6 +1,6 @@
 #include "storage/base/net/Multiplexer.h"
 
-#include <fcntl.h>
+#include <sys/eventfd.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -25,7 +25,7 @@ int workersFor(int threads) {
 }  // namespace
 
 CMultiplexer::~CMultiplexer() {
-    for (int fd : {m_epoll_fd, m_pipe[0], m_pipe[1]})
+    for (int fd : {m_epoll_fd, m_wake_fd})
         if (fd >= 0) ::close(fd);
 }
 
@@ -35,16 +35,12 @@ int CMultiplexer::Init(unsigned threads) {
         NET_ERROR("epoll_create failed, %s", strerror(errno));
         return -1;
     }
-    if (::pipe2(m_pipe, O_NONBLOCK | O_CLOEXEC) != 0) {
-        NET_ERROR("CreatePipe failed!");
-        return -1;
-    }
+    m_wake_fd = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
     epoll_event event{};
-    event.events = EPOLLIN | EPOLLPRI;
-    event.data.u64 = m_pipe[0];
-    if (::epoll_ctl(m_epoll_fd, EPOLL_CTL_ADD, m_pipe[0], &event) != 0) {
-        NET_ERROR("epoll_ctl EPOLL_CTL_ADD failed! %s.  m_epoll_fd=%d , fd=%ld.", strerror(errno),
-                  m_epoll_fd, static_cast<long>(m_pipe[0]));
+    event.events = EPOLLIN | EPOLLET;  // each write wakes one worker; it is never read
+    event.data.u64 = m_wake_fd;
+    if (m_wake_fd < 0 || ::epoll_ctl(m_epoll_fd, EPOLL_CTL_ADD, m_wake_fd, &event) != 0) {
+        NET_ERROR("CreatePipe failed!");
         return -1;
     }
     return workersFor(static_cast<int>(threads));
@@ -97,10 +93,7 @@ SEvent* CMultiplexer::Wait(bool block) {
         auto descriptor = static_cast<uint32_t>(ready[i].data.u64);
         auto ticket = static_cast<uint32_t>(ready[i].data.u64 >> 32);
         auto* socket = static_cast<SEvent*>(m_sockets.Search(descriptor));
-        if (!socket) {
-            if (descriptor == static_cast<uint32_t>(m_pipe[0])) drain();
-            continue;
-        }
+        if (!socket) continue;  // removed, or the call of Wake
         SSockState& state = socket->sock;
         if (state.ticket == ticket && state.inFlight) {
             NET_ERROR(
@@ -127,18 +120,7 @@ SEvent* CMultiplexer::Wait(bool block) {
 }
 
 void CMultiplexer::Wake() {
-    [[maybe_unused]] ssize_t written = ::write(m_pipe[1], "M", 1);  // a full pipe wakes as well
-}
-
-void CMultiplexer::drain() {
-    char bytes[64];
-    [[maybe_unused]] ssize_t read = ::read(m_pipe[0], bytes, sizeof bytes);
-    if (m_stopped) Wake();  // for the others
-}
-
-void CMultiplexer::Stop() {
-    m_stopped = true;
-    Wake();
+    ::eventfd_write(m_wake_fd, 1);
 }
 
 }  // namespace Norvale::NetFramework

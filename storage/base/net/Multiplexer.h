@@ -29,17 +29,14 @@ class CMultiplexer {
 
     // The sockets that something happened to, now in flight, as a chain; null when there are none.
     SEvent* Wait(bool block);
-    void Wake();  // ends one Wait
-    void Stop();  // from now on Wait returns at once
+    void Wake();  // ends one Wait, now or later
 
   private:
-    void drain();
     int arm(int operation, SEvent* socket);
 
     CBTree& m_sockets;
     int m_epoll_fd = -1;
-    int m_pipe[2] = {-1, -1};  // wakes Wait
-    std::atomic<bool> m_stopped{false};
+    int m_wake_fd = -1;
     std::atomic<uint32_t> m_ticket{0};
 };
 

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <memory>
 
+#include "storage/base/infra/Semaphore.h"
 #include "storage/base/infra/Time.h"
 #include "storage/base/net/Log.h"
 #include "storage/base/net/MinHeap.h"

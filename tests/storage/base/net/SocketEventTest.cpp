@@ -1,8 +1,10 @@
 #include <fcntl.h>
 
 #include <functional>
+#include <latch>
 
 #include "storage/base/infra/Time.h"
+#include "storage/base/net/SystemInfo.h"
 #include "tests/storage/base/net/Reactor.h"
 #include "tests/support/LogCapture.h"
 
@@ -164,5 +166,29 @@ TEST_F(SocketEventTest, NothingOldOnADescriptorUsedAgain) {
         second.RemoveSock(fresh.sock);
         first.closeAndWait();
         other.closeAndWait();
+    }
+}
+
+// Callbacks that block hold up no other socket as long as there is a worker left.
+TEST_F(SocketEventTest, AllWorkersCanBeInCallbacks) {
+    struct Blocking : TestHandler {
+        int handle_input(int) override {
+            all->arrive_and_wait();
+            return RemoveSock(pair.sock);
+        }
+        std::latch* all;
+        SockPair pair;
+    };
+    int workers = CSystemInfo::GetCpuNum();
+    for (int round = 0; round < 20; ++round) {
+        std::latch all(workers);
+        std::vector<Blocking> handlers(workers);
+        for (Blocking& handler : handlers) {
+            handler.all = &all;
+            handler.RegisterSock(handler.pair.sock, kSockInput, 0);
+        }
+        for (Blocking& handler : handlers) handler.pair.send('a');
+        all.wait();
+        for (Blocking& handler : handlers) handler.closeAndWait();
     }
 }
