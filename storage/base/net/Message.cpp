@@ -2,7 +2,6 @@
 
 #include <deque>
 
-#include "storage/base/infra/Semaphore.h"
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/NetThread.h"
 #include "storage/base/nettools/FileThread.h"
