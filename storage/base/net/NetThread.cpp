@@ -54,8 +54,10 @@ bool openPool(int index, unsigned threads) {
     return true;
 }
 
+// The workers end first: who finds no pool may rely on no callback running any more.
 void closePool(int index) {
     Slot& slot = s_slots[index];
+    slot.pool.load()->Stop();
     std::unique_ptr<CThreadPool> pool(slot.pool.exchange(nullptr));
     while (slot.users > 0) Infra::CThread::sleep(1);
     --s_pools;

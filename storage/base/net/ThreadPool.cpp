@@ -31,14 +31,17 @@ CThreadPool::CThreadPool(int index, CIdPool& ids, unsigned threads, const SThrea
     }
 }
 
-CThreadPool::~CThreadPool() {
+void CThreadPool::Stop() {
     for (auto& thread : m_threads)
         if (!thread->isThreadOver()) thread->cancelThread();
     queue.Stop();
     for (auto& thread : m_threads)
         while (!thread->isThreadOver()) Infra::CThread::sleep(1);
     m_threads.clear();
+}
 
+CThreadPool::~CThreadPool() {
+    Stop();
     // Handlers that were asked to close still do; all else goes. The sockets belong to the index.
     for (SEvent* next = queue.Rest(); SEvent* event = next;) {
         next = event->next;

@@ -21,11 +21,13 @@ struct SThreadSettings {
 class CThreadPool {
   public:
     CThreadPool(int index, CIdPool& ids, unsigned threads, const SThreadSettings& settings);
-    ~CThreadPool();  // ends the workers; frees the sockets and timers that are left
+    ~CThreadPool();  // carries out the closes, and frees the sockets and timers, that are left
     CThreadPool(const CThreadPool&) = delete;
     CThreadPool& operator=(const CThreadPool&) = delete;
 
     bool IsRunning() const { return m_running; }  // false when the pool could not be set up
+
+    void Stop();  // ends the workers
 
     void OpenObject(SObjIdx* handler);
     void CloseObject(long id);         // may delete the handler

@@ -150,6 +150,15 @@ TEST_F(ConnectionTest, ProtocolErrorsEndTheLink) {
     EXPECT_EQ(owner.next(), ConnDisconnected);
     owner.close();
     EXPECT_EQ(owner.events.size(), owner.taken);
+
+    // Half a packet is none.
+    Owner other;
+    ASSERT_EQ(other.connect(server.port(), true), 0);
+    other.connection->send(makeRequest(2));
+    request = server.take();
+    request.answerHalf("hello");
+    request.link->cut();
+    EXPECT_EQ(other.next(), ConnDisconnected);
 }
 
 TEST_F(ConnectionTest, DropsWhatCannotBeSerialised) {

@@ -78,7 +78,7 @@ TEST_F(StreamCallTest, TimeOutGivesNoResponse) {
     ASSERT_TRUE(responses.wait());
     EXPECT_EQ(answered[1], "none");
     first.answer("late");
-    second.answer("on time");
+    server.answerLater(second, std::chrono::milliseconds(20), "on time");
     ASSERT_TRUE(responses.wait());
     EXPECT_EQ(answered[2], "on time");
 }

@@ -133,14 +133,17 @@ TEST_F(StreamLifeTest, ADeletedStreamEndsInOrder) {
     }
 }
 
-TEST_F(StreamLifeTest, AnUnansweredLoginIsTriedAgain) {
+TEST_F(StreamLifeTest, AFailedLoginIsTriedAgain) {
     std::atomic<int> logins{0};
     server.on(kLogin, [&](auto& request) {
-        if (++logins > 1) request.answer(request.body == "login 0" ? "go on" : "welcome");
+        if (++logins == 2) return request.answerWithWrongMagic();
+        if (logins > 2) request.answer(request.body == "login 0" ? "go on" : "welcome");
     });
     Client client(server.port());
     client.stream->setConnectOption(400, false);
     EXPECT_EQ(client.connect(), 0);
+    EXPECT_EQ(client.next(), StreamConnected);
+    EXPECT_EQ(client.next(), StreamLinkError);
     EXPECT_EQ(client.next(), StreamConnected);
     EXPECT_EQ(client.next(), StreamLinkError);
     EXPECT_EQ(client.next(), StreamConnected);
@@ -199,4 +202,24 @@ TEST(StreamWithoutReactor, EndsOnTheCallersThread) {
     Norvale::NetFramework::CNetThread::DestroyThreadPool();
     client.stream->close();
     EXPECT_TRUE(client.responses.already());
+}
+
+TEST(StreamWithoutReactor, TheReactorGoesWhileAStreamCloses) {
+    StorageServer server;
+    server.on(kLogin, [](auto& request) {
+        request.answer(request.body == "login 0" ? "go on" : "welcome");
+    });
+    server.on(kCommand, [](auto& request) { request.answer(std::string(50000, 'x')); });
+    for (int round = 0; round < 8; ++round) {
+        Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
+        Client client(server.port());
+        ASSERT_EQ(client.connect(), 0);
+        int calls = 0;
+        while (calls < 40 && client.call(calls) == 1) ++calls;
+        EXPECT_TRUE(client.responses.wait());
+        std::thread end([] { Norvale::NetFramework::CNetThread::DestroyThreadPool(); });
+        client.stream->close();
+        for (int i = 1; i < calls; ++i) EXPECT_TRUE(client.responses.wait());
+        end.join();
+    }
 }
