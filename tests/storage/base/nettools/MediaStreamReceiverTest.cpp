@@ -48,14 +48,14 @@ struct Receiver : CMediaStreamReceiver {
     const std::vector<int64_t> stamps;
 };
 
+// Two workers may bring it messages at the same time, so it counts each kind apart.
 struct Listener : TestHandler {
     int handle_message(long, unsigned message, long) override {
-        last = message;
-        told.happened();
+        if (message == CMediaStreamReceiver::kFailed) failed.happened();
+        if (message == CMediaStreamReceiver::kClosed) toldOfClose.happened();
         return 0;
     }
-    std::atomic<unsigned> last{0};
-    Happening told;
+    Happening failed, toldOfClose;
 };
 
 using MediaStreamReceiverTest = ReactorTest;
@@ -85,15 +85,12 @@ TEST_F(MediaStreamReceiverTest, exceptionReceiverIsTold) {
     for (Receiver* receiver : {&started, &idle}) receiver->WaitException(listener.GetID());
     started.result = -1;
     started.StartReceive(0, 1);
-    ASSERT_TRUE(listener.told.wait());
-    EXPECT_EQ(listener.last, CMediaStreamReceiver::kFailed);
+    ASSERT_TRUE(listener.failed.wait());
     started.StopReceive();
-    started.closeAndWait();
-    while (listener.last != CMediaStreamReceiver::kClosed) ASSERT_TRUE(listener.told.wait());
-
-    listener.last = 0;
-    idle.closeAndWait();
-    while (listener.last != CMediaStreamReceiver::kClosed) ASSERT_TRUE(listener.told.wait());
+    for (Receiver* receiver : {&started, &idle}) {
+        receiver->closeAndWait();
+        ASSERT_TRUE(listener.toldOfClose.wait());
+    }
     listener.closeAndWait();
 }
 
