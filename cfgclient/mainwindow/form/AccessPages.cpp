@@ -6,19 +6,6 @@ const Look kLabel = atLeast(90, 20).across(QSizePolicy::Fixed);
 const Look kEdit = fixedAtLeast(130, 20);
 const Look kChoice = fixedAtLeast(130, 18);
 
-// An address and its port that share the width of the page.
-void looseAddressRow(FormColumn& group, QLabel*& ipLabel, const char* ipLabelName,
-                     const char* ipText, QLineEdit*& ip, const char* ipName, QLabel*& portLabel,
-                     const char* portLabelName, const char* portText, QLineEdit*& port,
-                     const char* portName) {
-    group.row()
-        .add(ipLabel, ipLabelName, ipText, {}, 1)
-        .add(ip, ipName, nullptr, {}, 2)
-        .fill()
-        .add(portLabel, portLabelName, portText, {}, 1)
-        .add(port, portName, nullptr, {}, 1);
-}
-
 }  // namespace
 
 void AccessPages::buildArs(FormBuilder& builder) {
@@ -39,12 +26,11 @@ void AccessPages::buildArs(FormBuilder& builder) {
         page.group(NAMED(m_groupBoxARSAddr), "",
                    Look{.horizontal = QSizePolicy::Fixed, .vertical = QSizePolicy::Fixed});
     addresses.layout()->setSpacing(3);
-    addressRow(addresses, NAMED(m_labelARSListenAddr0), "TextLabel",
-               NAMED(m_lineEditARSListenAddr0), NAMED(m_labelARSListenAddr1), "TextLabel",
-               NAMED(m_lineEditARSListenAddr1));
-    addressRow(addresses, NAMED(m_labelARSListenAddr2), "TextLabel",
-               NAMED(m_lineEditARSListenAddr2), NAMED(m_labelARSListenAddr3), "TextLabel",
-               NAMED(m_lineEditARSListenAddr3));
+    addAddresses(addresses, {"TextLabel", "TextLabel", "TextLabel"},
+                 {{NAMED(m_labelARSListenAddr0), NAMED(m_lineEditARSListenAddr0),
+                   NAMED(m_labelARSListenAddr1), NAMED(m_lineEditARSListenAddr1)},
+                  {NAMED(m_labelARSListenAddr2), NAMED(m_lineEditARSListenAddr2),
+                   NAMED(m_labelARSListenAddr3), NAMED(m_lineEditARSListenAddr3)}});
     page.fill(40, 2);
     page.startRow(NAMED(m_checkBoxARStart), "CheckBox");
     page.space(20);
@@ -62,14 +48,15 @@ void AccessPages::buildAds(FormBuilder& builder) {
         .field(NAMED(m_labelADSQuenSize), "Queue Size :", NAMED(m_lineEditADSQuenSize));
     FormColumn addresses = page.group(NAMED(m_groupBoxADSAddr), "ADS Addr", exactly(582, 125));
     addresses.layout()->setSpacing(3);
-    addressRow(addresses, NAMED(m_labelADSIP1), "first IP:", NAMED(m_lineEditADSAddr1),
-               NAMED(m_labelADSPort1), "ADS Port:", NAMED(m_lineEditADSPort1));
-    addressRow(addresses, NAMED(m_labelADSIP2), "ADS IP:", NAMED(m_lineEditADSAddr2),
-               NAMED(m_labelADSPort2), "ADS Port:", NAMED(m_lineEditADSPort2));
-    addressRow(addresses, NAMED(m_labelADSIP3), "ADS IP:", NAMED(m_lineEditADSAddr3),
-               NAMED(m_labelADSPort3), "ADS Port:", NAMED(m_lineEditADSPort3));
-    addressRow(addresses, NAMED(m_labelADSIP4), "ADS IP:", NAMED(m_lineEditADSAddr4),
-               NAMED(m_labelADSPort4), "ADS Port:", NAMED(m_lineEditADSPort4));
+    addAddresses(addresses, {"first IP:", "ADS IP:", "ADS Port:"},
+                 {{NAMED(m_labelADSIP1), NAMED(m_lineEditADSAddr1), NAMED(m_labelADSPort1),
+                   NAMED(m_lineEditADSPort1)},
+                  {NAMED(m_labelADSIP2), NAMED(m_lineEditADSAddr2), NAMED(m_labelADSPort2),
+                   NAMED(m_lineEditADSPort2)},
+                  {NAMED(m_labelADSIP3), NAMED(m_lineEditADSAddr3), NAMED(m_labelADSPort3),
+                   NAMED(m_lineEditADSPort3)},
+                  {NAMED(m_labelADSIP4), NAMED(m_lineEditADSAddr4), NAMED(m_labelADSPort4),
+                   NAMED(m_lineEditADSPort4)}});
     page.fill();
     page.startRow(NAMED(m_checkBoxADStart), "&Start");
     page.space(20);
@@ -91,14 +78,15 @@ void AccessPages::buildAsc(FormBuilder& builder) {
         .fill();
     page.fill(13);
     FormColumn addresses = page.group(NAMED(m_groupBoxASCAddr), "&ASC Addr");
-    looseAddressRow(addresses, NAMED(m_labelASCIP1), "ASC IP:", NAMED(m_lineEditASCIP1),
-                    NAMED(m_labelASCPort1), "ASC Port:", NAMED(m_lineEditASCPort1));
-    looseAddressRow(addresses, NAMED(m_labelASCIP2), "ASC IP:", NAMED(m_lineEditASCIP2),
-                    NAMED(m_labelASCPort2), "ASC Port:", NAMED(m_lineEditASCPort2));
-    looseAddressRow(addresses, NAMED(m_labelASCIP3), "ASC IP:", NAMED(m_lineEditASCIP3),
-                    NAMED(m_labelASCPort3), "ASC Port:", NAMED(m_lineEditASCPort3));
-    looseAddressRow(addresses, NAMED(m_labelASCIP4), "ASC IP:", NAMED(m_lineEditASCIP4),
-                    NAMED(m_labelASCPort4), "ASC Port:", NAMED(m_lineEditASCPort4));
+    addLooseAddresses(addresses, {"ASC IP:", "ASC IP:", "ASC Port:"},
+                      {{NAMED(m_labelASCIP1), NAMED(m_lineEditASCIP1), NAMED(m_labelASCPort1),
+                        NAMED(m_lineEditASCPort1)},
+                       {NAMED(m_labelASCIP2), NAMED(m_lineEditASCIP2), NAMED(m_labelASCPort2),
+                        NAMED(m_lineEditASCPort2)},
+                       {NAMED(m_labelASCIP3), NAMED(m_lineEditASCIP3), NAMED(m_labelASCPort3),
+                        NAMED(m_lineEditASCPort3)},
+                       {NAMED(m_labelASCIP4), NAMED(m_lineEditASCIP4), NAMED(m_labelASCPort4),
+                        NAMED(m_lineEditASCPort4)}});
     page.fill(13);
     page.startRow(NAMED(m_checkBoxASCStart), "&Start");
     page.space(20);
@@ -121,14 +109,15 @@ void AccessPages::buildPes(FormBuilder& builder) {
         .fill();
     page.fill(13);
     FormColumn addresses = page.group(NAMED(m_groupBoxPESAddr), "PES Addr");
-    looseAddressRow(addresses, NAMED(m_labelPESIP1), "PES IP:", NAMED(m_lineEditPESIP1),
-                    NAMED(m_labelPESPort1), "PES Port:", NAMED(m_lineEditPESPort1));
-    looseAddressRow(addresses, NAMED(m_labelPESIP2), "PES IP:", NAMED(m_lineEditPESIP2),
-                    NAMED(m_labelPESPort2), "PES Port:", NAMED(m_lineEditPESPort2));
-    looseAddressRow(addresses, NAMED(m_labelPESIP3), "PES IP:", NAMED(m_lineEditPESIP3),
-                    NAMED(m_labelPESPort3), "PES Port:", NAMED(m_lineEditPESPort3));
-    looseAddressRow(addresses, NAMED(m_labelPESIP4), "PES IP:", NAMED(m_lineEditPESIP4),
-                    NAMED(m_labelPESPort4), "PES Port:", NAMED(m_lineEditPESPort4));
+    addLooseAddresses(addresses, {"PES IP:", "PES IP:", "PES Port:"},
+                      {{NAMED(m_labelPESIP1), NAMED(m_lineEditPESIP1), NAMED(m_labelPESPort1),
+                        NAMED(m_lineEditPESPort1)},
+                       {NAMED(m_labelPESIP2), NAMED(m_lineEditPESIP2), NAMED(m_labelPESPort2),
+                        NAMED(m_lineEditPESPort2)},
+                       {NAMED(m_labelPESIP3), NAMED(m_lineEditPESIP3), NAMED(m_labelPESPort3),
+                        NAMED(m_lineEditPESPort3)},
+                       {NAMED(m_labelPESIP4), NAMED(m_lineEditPESIP4), NAMED(m_labelPESPort4),
+                        NAMED(m_lineEditPESPort4)}});
     page.fill(13);
     page.startRow(NAMED(m_checkBoxPESStart), "&Enable");
     page.space(20);

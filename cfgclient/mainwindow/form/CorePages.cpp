@@ -28,14 +28,15 @@ void CorePages::buildDms(FormBuilder& builder) {
         .add(NAMED(m_checkBoxIVSEnable), "IVS Enable");
 
     FormColumn addresses = page.group(NAMED(m_groupBoxDMZAddr), "DMS Addr", exactly(582, 125));
-    addressRow(addresses, NAMED(m_labelIP1), "first IP:", NAMED(m_lineEditDMSAddr1),
-               NAMED(m_labelDMSPort1), "DMS Port:", NAMED(m_lineEditDMSPort1));
-    addressRow(addresses, NAMED(m_labelIP2), "DMS IP:", NAMED(m_lineEditDMSAddr2),
-               NAMED(m_labelDMSPort2), "DMS Port:", NAMED(m_lineEditDMSPort2));
-    addressRow(addresses, NAMED(m_labelIP3), "DMS IP:", NAMED(m_lineEditDMSAddr3),
-               NAMED(m_labelDMSPort3), "DMS Port:", NAMED(m_lineEditDMSPort3));
-    addressRow(addresses, NAMED(m_labelIP4), "DMS IP:", NAMED(m_lineEditDMSAddr4),
-               NAMED(m_labelDMSPort4), "DMS Port:", NAMED(m_lineEditDMSPort4));
+    addAddresses(addresses, {"first IP:", "DMS IP:", "DMS Port:"},
+                 {{NAMED(m_labelIP1), NAMED(m_lineEditDMSAddr1), NAMED(m_labelDMSPort1),
+                   NAMED(m_lineEditDMSPort1)},
+                  {NAMED(m_labelIP2), NAMED(m_lineEditDMSAddr2), NAMED(m_labelDMSPort2),
+                   NAMED(m_lineEditDMSPort2)},
+                  {NAMED(m_labelIP3), NAMED(m_lineEditDMSAddr3), NAMED(m_labelDMSPort3),
+                   NAMED(m_lineEditDMSPort3)},
+                  {NAMED(m_labelIP4), NAMED(m_lineEditDMSAddr4), NAMED(m_labelDMSPort4),
+                   NAMED(m_lineEditDMSPort4)}});
     page.fill();
     page.startRow(NAMED(m_checkBoxDMSStart), "&Start");
     page.space(20);
@@ -115,14 +116,15 @@ void CorePages::buildMts(FormBuilder& builder) {
         .fill();
 
     FormColumn addresses = page.group(NAMED(m_groupBoxMTSIPAddr), "", Look{.max = {562, 120}});
-    addressRow(addresses, NAMED(m_labelMTSIP1), "first IP:", NAMED(m_lineEditMTSAddr1),
-               NAMED(m_labelMTSPort1), "MTS Port:", NAMED(m_lineEditMTSPort1));
-    addressRow(addresses, NAMED(m_labelMTSIP2), "MTS IP:", NAMED(m_lineEditMTSAddr2),
-               NAMED(m_labelMTSPort2), "MTS Port:", NAMED(m_lineEditMTSPort2));
-    addressRow(addresses, NAMED(m_labelMTSIP3), "MTS IP:", NAMED(m_lineEditMTSAddr3),
-               NAMED(m_labelMTSPort3), "MTS Port:", NAMED(m_lineEditMTSPort3));
-    addressRow(addresses, NAMED(m_labelMTSIP4), "MTS IP:", NAMED(m_lineEditMTSAddr4),
-               NAMED(m_labelMTSPort4), "MTS Port:", NAMED(m_lineEditMTSPort4));
+    addAddresses(addresses, {"first IP:", "MTS IP:", "MTS Port:"},
+                 {{NAMED(m_labelMTSIP1), NAMED(m_lineEditMTSAddr1), NAMED(m_labelMTSPort1),
+                   NAMED(m_lineEditMTSPort1)},
+                  {NAMED(m_labelMTSIP2), NAMED(m_lineEditMTSAddr2), NAMED(m_labelMTSPort2),
+                   NAMED(m_lineEditMTSPort2)},
+                  {NAMED(m_labelMTSIP3), NAMED(m_lineEditMTSAddr3), NAMED(m_labelMTSPort3),
+                   NAMED(m_lineEditMTSPort3)},
+                  {NAMED(m_labelMTSIP4), NAMED(m_lineEditMTSAddr4), NAMED(m_labelMTSPort4),
+                   NAMED(m_lineEditMTSPort4)}});
     page.fill();
     page.startRow(NAMED(m_checkBoxMTSStart), "&Start");
     page.space(20);
@@ -163,14 +165,15 @@ void CorePages::buildSs(FormBuilder& builder) {
     FormColumn addresses =
         page.group(NAMED(m_groupBoxSSIP), "", Look{.min = {0, 120}, .max = {572, 120}});
     addresses.layout()->setSpacing(3);
-    addressRow(addresses, NAMED(m_labelSSIP1), "TextLabel", NAMED(m_lineEditSSAddr1),
-               NAMED(m_labelSSPort1), "TextLabel", NAMED(m_lineEditSSPort1));
-    addressRow(addresses, NAMED(m_labelSSIP2), "TextLabel", NAMED(m_lineEditSSAddr2),
-               NAMED(m_labelSSPort2), "TextLabel", NAMED(m_lineEditSSPort2));
-    addressRow(addresses, NAMED(m_labelSSIP3), "TextLabel", NAMED(m_lineEditSSAddr3),
-               NAMED(m_labelSSPort3), "TextLabel", NAMED(m_lineEditSSPort3));
-    addressRow(addresses, NAMED(m_labelSSIP4), "TextLabel", NAMED(m_lineEditSSAddr4),
-               NAMED(m_labelSSPort4), "TextLabel", NAMED(m_lineEditSSPort4));
+    addAddresses(addresses, {"TextLabel", "TextLabel", "TextLabel"},
+                 {{NAMED(m_labelSSIP1), NAMED(m_lineEditSSAddr1), NAMED(m_labelSSPort1),
+                   NAMED(m_lineEditSSPort1)},
+                  {NAMED(m_labelSSIP2), NAMED(m_lineEditSSAddr2), NAMED(m_labelSSPort2),
+                   NAMED(m_lineEditSSPort2)},
+                  {NAMED(m_labelSSIP3), NAMED(m_lineEditSSAddr3), NAMED(m_labelSSPort3),
+                   NAMED(m_lineEditSSPort3)},
+                  {NAMED(m_labelSSIP4), NAMED(m_lineEditSSAddr4), NAMED(m_labelSSPort4),
+                   NAMED(m_lineEditSSPort4)}});
     page.fill(97);
     page.startRow(NAMED(m_checkBoxSSStart), "CheckBox");
     page.space(20);

@@ -111,3 +111,34 @@ FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, c
     column.layout()->setContentsMargins(0, 0, 0, 0);
     return column;
 }
+
+void addAddresses(FormColumn& group, const AddressTexts& texts,
+                  std::initializer_list<AddressRow> rows) {
+    const char* ipText = texts.firstIp;
+    for (const AddressRow& row : rows) {
+        group.row()
+            .space(10)
+            .add(row.ipLabel, row.ipLabelName, ipText, exactly(84, 20))
+            .add(row.ip, row.ipName, nullptr, exactly(169, 20))
+            .space(20)
+            .add(row.portLabel, row.portLabelName, texts.port,
+                 Look{.min = {54, 20}, .max = {84, 20}})
+            .add(row.port, row.portName, nullptr, exactly(169, 20))
+            .fill();
+        ipText = texts.ip;
+    }
+}
+
+void addLooseAddresses(FormColumn& group, const AddressTexts& texts,
+                       std::initializer_list<AddressRow> rows) {
+    const char* ipText = texts.firstIp;
+    for (const AddressRow& row : rows) {
+        group.row()
+            .add(row.ipLabel, row.ipLabelName, ipText, {}, 1)
+            .add(row.ip, row.ipName, nullptr, {}, 2)
+            .fill()
+            .add(row.portLabel, row.portLabelName, texts.port, {}, 1)
+            .add(row.port, row.portName, nullptr, {}, 1);
+        ipText = texts.ip;
+    }
+}

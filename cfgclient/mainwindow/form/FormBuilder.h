@@ -5,9 +5,11 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QSize>
 #include <QSizePolicy>
 #include <QWidget>
+#include <initializer_list>
 #include <optional>
 #include <type_traits>
 #include <vector>
@@ -71,7 +73,8 @@ struct FieldLooks {
 // One row of widgets, left to right.
 class FormRow {
   public:
-    FormRow(FormBuilder& builder, QWidget* parent, QHBoxLayout* layout, const FieldLooks& looks = {})
+    FormRow(FormBuilder& builder, QWidget* parent, QHBoxLayout* layout,
+            const FieldLooks& looks = {})
         : m_builder(builder), m_parent(parent), m_layout(layout), m_looks(looks) {}
 
     // A label and its input, in the page's looks.
@@ -143,17 +146,23 @@ class FormColumn {
 // A column of fixed place and size on a page that has no layout of its own.
 FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place);
 
-// One row of an address group: an address and its port.
-template <typename Label, typename Edit>
-void addressRow(FormColumn& group, Label*& ipLabel, const char* ipLabelName, const char* ipText,
-                Edit*& ip, const char* ipName, Label*& portLabel, const char* portLabelName,
-                const char* portText, Edit*& port, const char* portName) {
-    group.row()
-        .space(10)
-        .add(ipLabel, ipLabelName, ipText, exactly(84, 20))
-        .add(ip, ipName, nullptr, exactly(169, 20))
-        .space(20)
-        .add(portLabel, portLabelName, portText, Look{.min = {54, 20}, .max = {84, 20}})
-        .add(port, portName, nullptr, exactly(169, 20))
-        .fill();
-}
+// The widgets of an address and its port, which stand in one row.
+struct AddressRow {
+    QLabel*& ipLabel;
+    const char* ipLabelName;
+    QLineEdit*& ip;
+    const char* ipName;
+    QLabel*& portLabel;
+    const char* portLabelName;
+    QLineEdit*& port;
+    const char* portName;
+};
+// The first address is labelled apart from the others.
+struct AddressTexts {
+    const char *firstIp, *ip, *port;
+};
+void addAddresses(FormColumn& group, const AddressTexts& texts,
+                  std::initializer_list<AddressRow> rows);
+// The same, sharing the width of the page.
+void addLooseAddresses(FormColumn& group, const AddressTexts& texts,
+                       std::initializer_list<AddressRow> rows);
