@@ -54,6 +54,7 @@ struct SSockState {
     unsigned pending;  // SockPending
     bool inFlight;     // in the queue, or with a worker
     bool renewed;      // registered anew while in flight
+    bool replaced;     // removed, and out of the index already: the descriptor is another's
     uint32_t ticket;   // of its last arming in the poll set
     STimer timer;
 };

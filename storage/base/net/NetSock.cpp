@@ -63,9 +63,21 @@ void modify_exist_event(CThreadPool& pool, CNetHandler* handler, SEvent* socket,
     socket->lock.leave();
 }
 
+// A descriptor that was closed and is used again while a callback of its former handler still
+// runs. That may take long, or even wait for the new socket: the new one gets its own record, and
+// the old one ends with the callback. The index is locked for writing and the record is locked.
+bool replace_removed(CThreadPool& pool, CNetHandler* handler, SEvent* socket) {
+    if (!(socket->sock.mask & kSockRemoving) || socket->handler == handler->GetID()) return false;
+    pool.sockets.DeleteInLock(socket->key);
+    CSockTimer::instance().Delete(socket);
+    socket->sock.replaced = true;
+    socket->lock.leave();
+    return true;
+}
+
 // Ends a registration. The index is locked for writing and the record is locked.
 void remove_sock(CThreadPool& pool, SEvent* socket) {
-    pool.sockets.DeleteInLock(socket->key);
+    if (!socket->sock.replaced) pool.sockets.DeleteInLock(socket->key);
     pool.sockets.UnLockForWrite();
     CSockTimer::instance().Delete(socket);
     socket->lock.leave();
@@ -115,11 +127,12 @@ int CNetSock::RegisterSock(CNetHandler* handler, CSock& sock, unsigned mask, int
     if (!pool) return -1;
     int ms = timeout > 0 ? timeout / 1000 : 0;
     pool->sockets.LockForWrite();
-    if (auto* socket = static_cast<SEvent*>(pool->sockets.SearchInLock(fd))) {
+    auto* socket = static_cast<SEvent*>(pool->sockets.SearchInLock(fd));
+    if (!socket || replace_removed(*pool, handler, socket)) {
+        register_new_event(*pool, handler, fd, mask, ms);
+    } else {
         pool->sockets.UnLockForWrite();
         modify_exist_event(*pool, handler, socket, mask, ms);
-    } else {
-        register_new_event(*pool, handler, fd, mask, ms);
     }
     return 0;
 }

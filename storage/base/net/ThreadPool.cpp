@@ -47,7 +47,7 @@ CThreadPool::~CThreadPool() {
         next = event->next;
         if (CMessage::IsClose(event))
             CMessage::handle_message(*this, event);
-        else if (event->key < 0)
+        else if (event->key < 0 || event->sock.replaced)
             CNetThread::sm_reclaim_pool.Push(event);
     }
     CSockTimer::instance().DropPool(index);
