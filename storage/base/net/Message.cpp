@@ -60,6 +60,9 @@ void CMessage::Notify(long from, long to, unsigned message, long param, bool io)
 bool CMessage::NotifyCloseObj(long handler) {
     CPoolUse pool(poolOfId(handler));
     if (!pool) return false;
+    CNetHandler* found = pool->FindObject(handler);
+    if (!found) return false;  // it belonged to an earlier pool
+    found->DecRef();           // never the last: the index holds one until the close
     pool->queue.PushToHead(get_msg(handler, handler, kCloseMessage, 0));
     return true;
 }
