@@ -24,6 +24,9 @@ constexpr uint64_t kResumeQueuedBytes = 2 << 20;
 constexpr uint32_t kMinSendSize = 16384;
 constexpr int kNoEvent = -1;
 
+constexpr uint32_t kMaxTimeout = INT_MAX / 1000;  // milliseconds, given in microseconds
+constexpr uint32_t kReactorGone = 1000;           // a time-out so late will not come any more
+
 }  // namespace
 
 CConnection::CConnection(const StateProc& stateProc)
@@ -71,6 +74,7 @@ bool CConnection::applyRecvSize() {
 
 int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
     if (!remote) return -1;
+    uint32_t timeout;
     {
         CGuard guard(m_mutex);
         recordRemote(*remote);
@@ -86,16 +90,21 @@ int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
             return -1;
         }
         m_state = connConnecting;
-        int timeout = static_cast<int>(std::min<uint32_t>(m_connectTimeout, INT_MAX / 1000)) * 1000;
-        if (RegisterSock(m_sock, kSockOutput | kSockException, timeout) != 0) {
+        timeout = std::min(m_connectTimeout, kMaxTimeout);
+        if (RegisterSock(m_sock, kSockOutput | kSockException, static_cast<int>(timeout) * 1000)) {
             m_sock.Close();
             m_state = connDisconnected;
             return -1;
         }
         if (!m_syncConnect) return 0;
     }
-    m_connectDone.pend();
+    // A handler ends the wait, also after the time-out, unless the reactor ends before.
+    if (timeout == 0)
+        m_connectDone.pend();
+    else
+        m_connectDone.pend(timeout + kReactorGone);
     CGuard guard(m_mutex);
+    if (m_state == connConnecting) linkBroken();
     return m_state == connConnected ? 0 : -1;
 }
 

@@ -105,6 +105,21 @@ TEST_F(ConnectionTest, ConnectFailures) {
         }
 }
 
+// A connect() that waits does not wait for a reactor that has gone.
+TEST(ConnectionWithoutReactor, AWaitingConnectEnds) {
+    TcpListener full;
+    ::listen(full.fd(), 0);
+    Fd waiting = connectTo(full.port());
+    Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
+    Owner owner;
+    std::thread connecting([&] { EXPECT_EQ(owner.connect(full.port(), true, 500), -1); });
+    Norvale::NetFramework::CNetThread::DestroyThreadPool();
+    connecting.join();
+    EXPECT_FALSE(owner.connection->close());
+    delete owner.connection;
+    owner.open = false;
+}
+
 TEST_F(ConnectionTest, RefusesPacketsUntilTheQueueHasDrained) {
     Happening read;
     server.on(kCommand, [&, first = true](auto& request) mutable {
