@@ -157,6 +157,7 @@ void CStreamCore::expireCalls(Lock& lock) {
 
 int CStreamCore::call(const Packet& packet, Packet* response, uint32_t timeoutMs) {
     if (!packet || !response) return -1;
+    *response = nullptr;  // what is left of an earlier call is no answer
     auto self = shared_from_this();
     uint32_t sequence = packet->getSequence();
     Infra::CSemaphore done;

@@ -98,7 +98,7 @@ TEST_F(StreamCallTest, SynchronousCallsFromManyThreads) {
     for (std::thread& thread : threads) thread.join();
 
     server.on(kCommand, [](auto&) {});
-    Packet response;
+    Packet response = makeRequest(1);  // of an earlier call
     EXPECT_EQ(stream.call(makeRequest(1), &response, 100), -1);
     EXPECT_FALSE(response);
     EXPECT_EQ(stream.call(nullptr, &response, 100), -1);

@@ -133,6 +133,37 @@ TEST_F(StreamLifeTest, ADeletedStreamEndsInOrder) {
     }
 }
 
+// The new link gets the descriptor of the broken one, whose callback still runs.
+TEST_F(StreamLifeTest, ALinkErrorMayBeAnsweredWithAnotherStream) {
+    struct Owner {
+        explicit Owner(uint16_t port) : address(INADDR_LOOPBACK, port) { expectPackets(); }
+        bool open(CStream& stream) {
+            stream.setConnectOption(10000, true);
+            return stream.connect({&Owner::hear, this}, &address) == 0;
+        }
+        void hear(int event, Packet) {
+            if (event == StreamClosed) closed.happened();
+            if (event != StreamLinkError) return;
+            Packet response;
+            EXPECT_TRUE(open(second));
+            EXPECT_EQ(second.call(makeRequest(1), &response, 10000), 0);
+            done.happened();
+        }
+        CSockAddrIPv4 address;
+        Happening done, closed;
+        CStream first, second;
+    } owner(server.port());
+    server.on(kCommand, [](auto& request) { request.answer(); });
+    ASSERT_TRUE(owner.open(owner.first));
+    auto link = server.takeLink();  // held, so that the server's descriptor stays in use
+    link->cut();
+    EXPECT_TRUE(owner.done.wait());
+    owner.first.close();
+    owner.second.close();
+    EXPECT_TRUE(owner.closed.wait());
+    EXPECT_TRUE(owner.closed.wait());
+}
+
 TEST_F(StreamLifeTest, AFailedLoginIsTriedAgain) {
     std::atomic<int> logins{0};
     server.on(kLogin, [&](auto& request) {
@@ -193,15 +224,19 @@ TEST(StreamWithoutReactor, EndsOnTheCallersThread) {
         } owner;
         EXPECT_EQ(stream.connect({&Owner::hear, &owner}, &address), -1);
     }
-    // The reactor goes under an open stream.
-    Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
-    Client client(server.port());
-    ASSERT_EQ(client.connect(), 0);
-    EXPECT_EQ(client.next(), StreamConnected);
-    EXPECT_EQ(client.call(1), 1);
-    Norvale::NetFramework::CNetThread::DestroyThreadPool();
-    client.stream->close();
-    EXPECT_TRUE(client.responses.already());
+    // The reactor goes under an open stream, and a new one may run when the stream is closed.
+    for (bool again : {false, true}) {
+        Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
+        Client client(server.port());
+        ASSERT_EQ(client.connect(), 0);
+        EXPECT_EQ(client.next(), StreamConnected);
+        EXPECT_EQ(client.call(1), 1);
+        Norvale::NetFramework::CNetThread::DestroyThreadPool();
+        if (again) Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
+        client.stream->close();
+        EXPECT_TRUE(client.responses.already());
+        if (again) Norvale::NetFramework::CNetThread::DestroyThreadPool();
+    }
 }
 
 TEST(StreamWithoutReactor, TheReactorGoesWhileAStreamCloses) {
