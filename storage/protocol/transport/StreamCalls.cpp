@@ -15,7 +15,6 @@ namespace {
 constexpr size_t kMaxWaiting = 50;
 constexpr long kMaxWaitingNotifies = 30;
 
-constexpr uint32_t kSlotMs = 500;
 constexpr uint32_t kOfferAgainMs = 50;
 
 }  // namespace

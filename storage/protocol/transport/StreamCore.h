@@ -66,6 +66,8 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
   private:
     using Lock = std::unique_lock<std::mutex>;
 
+    // Times are counted in slots: passes of the timer service.
+    static constexpr uint32_t kSlotMs = 500;
     static constexpr uint32_t kNoTimeout = UINT32_MAX;
 
     struct CallPktNode {
@@ -129,7 +131,6 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
     uint32_t m_send_buf_size = 32768;
     uint32_t m_recv_buf_size = 32768;
 
-    // Times are in slots: passes of the timer service, one every 500 ms.
     int m_reconnect_count = 0;  // attempts left, -1 without end
     int m_reconnect_wait = 0;   // slots until the next one
     LoginProc m_login_req_proc, m_login_rsp_proc;

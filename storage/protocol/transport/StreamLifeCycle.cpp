@@ -11,7 +11,6 @@ using namespace NetFramework;
 
 namespace {
 
-constexpr uint32_t kSlotMs = 500;
 constexpr int kSlotsToReconnect = 2;
 
 template <typename Address>

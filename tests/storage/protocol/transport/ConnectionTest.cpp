@@ -112,7 +112,7 @@ TEST(ConnectionWithoutReactor, AWaitingConnectEnds) {
     Fd waiting = connectTo(full.port());
     Norvale::NetFramework::CNetThread::CreateThreadPool(4, false);
     Owner owner;
-    std::thread connecting([&] { EXPECT_EQ(owner.connect(full.port(), true, 500), -1); });
+    std::thread connecting([&] { EXPECT_EQ(owner.connect(full.port(), true, 100), -1); });
     Norvale::NetFramework::CNetThread::DestroyThreadPool();
     connecting.join();
     EXPECT_FALSE(owner.connection->close());
