@@ -88,8 +88,11 @@ TEST_F(Zezuza, ReportsItsPhasesToTheServiceManager) {
     EXPECT_EQ(next(), "READY=1\nSTATUS=Running");
     std::string environment =
         "/proc/" + std::to_string(folder.waitFor("srv/server", 1)[0].id) + "/environ";
-    std::ifstream file(environment);
-    std::string variables{std::istreambuf_iterator<char>(file), {}};
+    std::string variables;
+    while (variables.empty()) {  // which a program is while the system still starts it
+        std::ifstream file(environment);
+        variables.assign(std::istreambuf_iterator<char>(file), {});
+    }
     EXPECT_NE(variables.find("REGISTRY_FOLDER"), variables.npos);
     EXPECT_EQ(variables.find("NOTIFY_SOCKET"), variables.npos);
 
