@@ -41,9 +41,10 @@ class CPacketBase {
     int set_proto_header(const char* header, unsigned int len);
 
     // A pointer that travels with the packet, such as the context of a request. It is never
-    // freed here and is handed out once.
+    // freed here and getPriData hands it out once; peekPriData leaves it with the packet.
     void setPriData(void* data) { m_privateData = data; }
     void getPriData(void** out) { *out = std::exchange(m_privateData, nullptr); }
+    void* peekPriData() const { return m_privateData; }
 
     // Set by the parser on a packet whose body could not be decoded. Such a response must
     // not be taken for a success, whatever its fields say.

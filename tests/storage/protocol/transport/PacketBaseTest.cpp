@@ -61,6 +61,7 @@ TEST(PacketBase, PrivateDataIsHandedOutOnce) {
     int context = 0;
     void* data = nullptr;
     packet.setPriData(&context);
+    EXPECT_EQ(packet.peekPriData(), &context);
     packet.getPriData(&data);
     EXPECT_EQ(data, &context);
     packet.getPriData(&data);
