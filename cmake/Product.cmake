@@ -44,7 +44,53 @@ function(product_shared_library name output)
     add_library(${name} SHARED ${ARGN})
     set_target_properties(${name} PROPERTIES PREFIX "lib" OUTPUT_NAME ${output} INSTALL_RPATH "$ORIGIN")
     target_link_libraries(${name} PRIVATE product_options)
+    if(NOT SANITIZE)
+        target_link_options(${name} PRIVATE LINKER:--no-undefined)
+    endif()
     install(TARGETS ${name} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+endfunction()
+
+# product_host_library(<target> <File> <source>... LIBS ...)
+# A library in two forms: <target> is static and has all symbols, for tests; lib<File> is what host
+# processes load, and shows only what is marked with visibility("default"). LIBS serves both: where
+# one of them has two forms itself, each form links its like. Others go into lib<File>, unseen.
+#
+#     product_host_library(storage_client ZelkClient64 ... LIBS storage_messages)
+#     product_host_library(zelkadapter ZelkAdapter ... LIBS storage_client)
+#     product_host_library(avremux Avremux ... LIBS avsplit avpack media_common)
+#     product_host_library(avremuxjni AvremuxJni ... LIBS avremux)
+function(product_host_library name file)
+    cmake_parse_arguments(arg "" "" "LIBS" ${ARGN})
+    product_library(${name} ${arg_UNPARSED_ARGUMENTS})
+    set_target_properties(${name} PROPERTIES
+        C_VISIBILITY_PRESET hidden CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+    target_link_libraries(${name} PUBLIC ${arg_LIBS})
+
+    product_shared_library(lib${file} ${file} $<TARGET_OBJECTS:${name}>)
+    target_link_options(lib${file} PRIVATE LINKER:--exclude-libs,ALL)
+    foreach(lib IN LISTS arg_LIBS)
+        set(shared "")
+        if(TARGET ${lib})
+            get_target_property(shared ${lib} SHARED_FORM)
+        endif()
+        if(shared)
+            target_link_libraries(lib${file} PUBLIC ${shared})
+        else()
+            target_link_libraries(lib${file} PRIVATE ${lib})
+        endif()
+    endforeach()
+    set_target_properties(${name} lib${file} PROPERTIES SHARED_FORM lib${file})
+    product_one_form(${name} lib${file})
+endfunction()
+
+# product_one_form(<static> <shared>): configuring fails where one program would link both, and so
+# have all their state twice. CMake sees this along PUBLIC dependencies only.
+function(product_one_form static shared)
+    set_target_properties(${static} PROPERTIES INTERFACE_FORM_OF_${shared} static)
+    set_target_properties(${shared} PROPERTIES INTERFACE_FORM_OF_${shared} shared)
+    foreach(form IN ITEMS ${static} ${shared})
+        set_property(TARGET ${form} APPEND PROPERTY COMPATIBLE_INTERFACE_STRING FORM_OF_${shared})
+    endforeach()
 endfunction()
 
 # product_test(<name> SOURCES ... LIBS ... [LABELS threads|input ...])
