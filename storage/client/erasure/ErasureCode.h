@@ -22,8 +22,8 @@ class CErasureCode {
     // May be called again. Before it has succeeded the other operations fail.
     bool init(uint16_t dataNum, uint16_t parityNum, uint32_t pieceSize, ECAlgorithm algorithm);
 
-    // `data` and `parity` have dataNum and parityNum entries; buffers are aligned to 16 bytes and
-    // as long as a piece.
+    // `data` and `parity` have dataNum and parityNum entries; their buffers come from
+    // CPieceMgr, or are aligned to 16 bytes and have room for whole multiples of that.
 
     // Fills the parity pieces. Absent data pieces count as zeros.
     bool encode(const tagPieceInfo_t* data, const tagPieceInfo_t* parity);
