@@ -1,6 +1,6 @@
 #include "media/avsplit/es/H265ESParser.h"
 
-#include "platform/hevc/HevcParser.h"
+#include "media/hevc/HevcParser.h"
 
 namespace Norvale::Avsplit {
 

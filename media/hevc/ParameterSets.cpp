@@ -1,4 +1,4 @@
-#include "platform/hevc/ParameterSets.h"
+#include "media/hevc/ParameterSets.h"
 
 #include <algorithm>
 #include <utility>

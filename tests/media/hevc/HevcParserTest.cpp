@@ -1,4 +1,4 @@
-#include "platform/hevc/HevcParser.h"
+#include "media/hevc/HevcParser.h"
 
 #include <gtest/gtest.h>
 

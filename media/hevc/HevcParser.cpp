@@ -1,4 +1,4 @@
-#include "platform/hevc/HevcParser.h"
+#include "media/hevc/HevcParser.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +8,7 @@
 
 #include "media/common/Annexb.h"
 #include "media/common/BitReader.h"
-#include "platform/hevc/ParameterSets.h"
+#include "media/hevc/ParameterSets.h"
 
 namespace Norvale::Hevc {
 namespace {
