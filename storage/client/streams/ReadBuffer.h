@@ -9,9 +9,8 @@ namespace Norvale::ZELK {
 // In the ring: kept pieces, unread ones (the header piece is the first), those handed out.
 class CReadBuffer : public CBaseBuffer {
   public:
-    // `slots` is raised to whole strips, also by setSize.
     CReadBuffer(uint32_t pieceSize, uint32_t stripDepth, uint32_t slots);
-    void setSize(uint32_t slots);
+    void setSize(uint32_t slots);  // only grows, and only before the first strip
 
     // Adds the pieces of one strip to `strip`, which is empty. False when the ring is full.
     bool getStrip(std::vector<DataPiece*>& strip);
@@ -33,11 +32,12 @@ class CReadBuffer : public CBaseBuffer {
     void setClosed(uint64_t fileLength);
 
   private:
-    uint32_t receivedPieces() const { return m_validPieceCnt - m_noBackPieceCnt; }
+    int receivedPieces() const { return static_cast<int>(m_validPieceCnt - m_noBackPieceCnt); }
     void changePieceData(uint32_t bytes, bool confirmed);
-    void removePiece(uint32_t distance);
+    void removePiece(int distance);
     void confirmLastStrip(uint64_t fileLength);
-    bool holds(uint64_t offset);
+    void readOn(int pieces);  // moves the reader's piece; back, if negative
+    void logState(const char* function) const;
 
     uint64_t m_readOffset = 0;      // in the collection: behind the last byte received
     uint32_t m_unconfirmedLen = 0;  // bytes received that are not confirmed

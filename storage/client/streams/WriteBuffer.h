@@ -10,6 +10,7 @@ class CWriteBuffer : public CBaseBuffer {
   public:
     // `offset` is where in the collection the first byte goes.
     CWriteBuffer(uint32_t pieceSize, uint32_t stripDepth, uint32_t slots, uint64_t offset = 0);
+    void setSize(uint32_t slots);  // only grows, and only before the first data
 
     // Copies what there is room for and returns its length.
     uint32_t putData(const char* data, uint32_t length);
@@ -25,7 +26,8 @@ class CWriteBuffer : public CBaseBuffer {
     bool empty() const;  // nothing waits to be handed out, not even a part of a piece
 
   private:
-    void putDataToPiece(DataPiece& piece, const char* data, uint32_t length);
+    uint32_t putDataToPiece(const char* data, uint32_t length);
+    void finishTail();
 
     uint32_t m_noServicePieceCnt = 0;  // full and not yet handed out
     bool m_eof = false;
