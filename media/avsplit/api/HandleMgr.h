@@ -3,8 +3,8 @@
 #include <array>
 #include <memory>
 
-#include "media/avsplit/framework/FileAnalyzer.h"
-#include "media/avsplit/framework/StreamAnalyzer.h"
+#include "media/avsplit/frontends/FileAnalyzer.h"
+#include "media/avsplit/frontends/StreamAnalyzer.h"
 #include "media/avsplit/tools/Mutex.h"
 
 namespace Norvale::Avsplit {

@@ -2,8 +2,8 @@
 #include <iterator>
 #include <new>
 
+#include "media/avsplit/Formats.h"
 #include "media/avsplit/api/HandleMgr.h"
-#include "media/avsplit/framework/Formats.h"
 #include "media/avsplit/io/System.h"
 
 using namespace Norvale::Avsplit;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/avsplit/framework/StreamAnalyzer.h"
+#include "media/avsplit/frontends/StreamAnalyzer.h"
 #include "media/avsplit/include/AvsplitComponents.h"
 
 namespace Norvale::Avsplit {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "media/avsplit/framework/FileAnalyzer.h"
+#include "media/avsplit/frontends/FileAnalyzer.h"
 #include "media/avsplit/include/AvsplitComponents.h"
 
 namespace Norvale::Avsplit {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avsplit/Formats.h"
 #include "platform/component/ComponentTypes.h"
 
 namespace Norvale::Avsplit {
@@ -103,57 +104,6 @@ constexpr Pair kAudioCodecs[] = {
     {SP_ENCODE_AUDIO_OGG, encodeTypeOgg},         {SP_ENCODE_AUDIO_MP3, encodeTypeMp3},
 };
 
-constexpr Pair kStreamTypes[] = {
-    {SP_STREAM_TYPE_MPEG4, streamTypeRaw},
-    {SP_STREAM_TYPE_NVPT, streamTypeNvpt},
-    {SP_STREAM_TYPE_NEW, streamTypeNew},
-    {SP_STREAM_TYPE_HB, streamTypeHb},
-    {SP_STREAM_TYPE_PS, streamTypePs},
-    {SP_STREAM_TYPE_NVSTD, streamTypeNvstd},
-    {SP_STREAM_TYPE_ASF, streamTypeAsf},
-    {SP_STREAM_TYPE_3GPP, streamType3gp},
-    {SP_STREAM_TYPE_RAW, streamTypeRaw},
-    {SP_STREAM_TYPE_TS, streamTypeTs},
-    {SP_STREAM_TYPE_AVI, streamTypeAvi},
-    {SP_STREAM_TYPE_MP4, streamTypeMp4},
-    {SP_STREAM_TYPE_CGI, streamTypeCgi},
-    {SP_STREAM_TYPE_WAV, streamTypeWav},
-    {SP_STREAM_TYPE_FLV, streamTypeFlv},
-    {SP_STREAM_TYPE_MKV, streamTypeMkv},
-    {SP_STREAM_TYPE_RAW_MPEG4, streamTypeRawMpeg4},
-    {SP_STREAM_TYPE_RAW_H264, streamTypeRawH264},
-    {SP_STREAM_TYPE_RAW_H265, streamTypeRawH265},
-    {SP_STREAM_TYPE_WMV, streamTypeWmv},
-    {SP_STREAM_TYPE_RAW_MPEG2, streamTypeRawMpeg2},
-    {SP_STREAM_TYPE_RAW_SVAC, streamTypeRawSvac},
-    {SP_STREAM_TYPE_MOV, streamTypeMov},
-    {SP_STREAM_TYPE_VOB, streamTypeVob},
-};
-
-struct Name {
-    std::string_view name;
-    int streamType;
-};
-constexpr Name kNames[] = {
-    {"NVPT", SP_STREAM_TYPE_NVPT},       {"NEW", SP_STREAM_TYPE_NEW},
-    {"HB", SP_STREAM_TYPE_HB},           {"RAW", SP_STREAM_TYPE_RAW},
-    {"CGI", SP_STREAM_TYPE_CGI},         {"NVSTD", SP_STREAM_TYPE_NVSTD},
-    {"NVAV", SP_STREAM_TYPE_NVSTD},      {"PS", SP_STREAM_TYPE_PS},
-    {"TS", SP_STREAM_TYPE_TS},           {"RTP", SP_STREAM_TYPE_RTP},
-    {"WAV", SP_STREAM_TYPE_WAV},         {"AVI", SP_STREAM_TYPE_AVI},
-    {"ASF", SP_STREAM_TYPE_ASF},         {"3GP", SP_STREAM_TYPE_MP4},
-    {"MOV", SP_STREAM_TYPE_MP4},         {"MP4", SP_STREAM_TYPE_MP4},
-    {"HIK", SP_STREAM_TYPE_HIK_PRIVATE}, {"HIKPS", SP_STREAM_TYPE_HIK_PS},
-    {"H264", SP_STREAM_TYPE_RAW_H264},   {"AVC", SP_STREAM_TYPE_RAW_H264},
-    {"H265", SP_STREAM_TYPE_RAW_H265},   {"HEVC", SP_STREAM_TYPE_RAW_H265},
-    {"HENGYI", SP_STREAM_TYPE_HENGYI},   {"HUANGHE", SP_STREAM_TYPE_HUANGHE},
-    {"LANGCHI", SP_STREAM_TYPE_LANGCHI}, {"TDWY", SP_STREAM_TYPE_TDWY},
-    {"DALI", SP_STREAM_TYPE_DALI},       {"LVFF", SP_STREAM_TYPE_LVFF},
-    {"H3C", SP_STREAM_TYPE_H3C},         {"FENGDA", SP_STREAM_TYPE_FENGDA},
-    {"IFV", SP_STREAM_TYPE_IFV},         {"ZWSJ", SP_STREAM_TYPE_ZWSJ},
-    {"SANLI", SP_STREAM_TYPE_SANLI},     {"VOB", SP_STREAM_TYPE_VOB},
-};
-
 }  // namespace
 
 int CParamsAdapter::TransErrorID(int code) {
@@ -177,9 +127,8 @@ int CParamsAdapter::TransEncodeType(int frameType, int encodeType) {
 }
 
 int CParamsAdapter::TransStreamType(int streamType) {
-    // Other makers' formats have the same numbers on both sides.
-    if (streamType >= SP_STREAM_TYPE_HENGYI && streamType <= SP_STREAM_TYPE_STAR) return streamType;
-    return translate(kStreamTypes, streamType, streamTypeUnknown);
+    const Format* format = findFormat(streamType);
+    return format ? format->componentType : int{streamTypeUnknown};
 }
 
 int CParamsAdapter::TransErrorFlags(int errorFlags) {
@@ -195,9 +144,8 @@ int CParamsAdapter::TransDeinterlace(int deinterlace) {
 }
 
 int CParamsAdapter::RevTransStringStreamType(std::string_view name) {
-    auto found = std::find_if(std::begin(kNames), std::end(kNames),
-                              [=](const Name& known) { return known.name == name; });
-    return found == std::end(kNames) ? SP_STREAM_TYPE_UNKNOWN : found->streamType;
+    const Format* format = findFormat(name);
+    return format ? format->streamType : int{SP_STREAM_TYPE_UNKNOWN};
 }
 
 }  // namespace Norvale::Avsplit

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "media/avsplit/framework/Formats.h"
+#include "media/avsplit/Formats.h"
 #include "media/avsplit/framework/LogicData.h"
 #include "media/common/Bytes.h"
 
@@ -116,12 +116,12 @@ int CParserCreator::countMark(uint32_t id) {
 
 std::unique_ptr<IStreamAnalzyer> CParserCreator::CreateStreamAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
-    return format && format->makeStreamAnalyzer ? format->makeStreamAnalyzer() : nullptr;
+    return format && format->make.stream ? format->make.stream() : nullptr;
 }
 
 std::unique_ptr<IFileAnalzyer> CParserCreator::CreateFileAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
-    return format && format->makeFileAnalyzer ? format->makeFileAnalyzer() : nullptr;
+    return format && format->make.file ? format->make.file() : nullptr;
 }
 
 }  // namespace Norvale::Avsplit

@@ -1,4 +1,4 @@
-#include "media/avsplit/framework/FileAnalyzer.h"
+#include "media/avsplit/frontends/FileAnalyzer.h"
 
 #include <algorithm>
 #include <new>

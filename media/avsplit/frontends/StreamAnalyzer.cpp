@@ -1,4 +1,4 @@
-#include "media/avsplit/framework/StreamAnalyzer.h"
+#include "media/avsplit/frontends/StreamAnalyzer.h"
 
 #include <new>
 

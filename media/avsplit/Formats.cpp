@@ -1,0 +1,156 @@
+#include "media/avsplit/Formats.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "media/avsplit/framework/FileParseBase.h"
+#include "media/avsplit/raw/RawH264Stream.h"
+#include "media/avsplit/raw/RawH265Stream.h"
+#include "media/avsplit/raw/RawMPEG2Stream.h"
+#include "media/avsplit/raw/RawMPEG4Stream.h"
+#include "media/avsplit/streams/NVAVStream.h"
+#include "platform/component/ComponentTypes.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+using namespace Component;
+
+constexpr SP_PARSE_TYPE kNone = SP_PARSE_TYPE_NOT_SUPPORT;
+constexpr SP_PARSE_TYPE kStream = SP_PARSE_TYPE_ONLY_STREAM;
+constexpr SP_PARSE_TYPE kFile = SP_PARSE_TYPE_ONLY_FILE;
+constexpr SP_PARSE_TYPE kBoth = SP_PARSE_TYPE_SUPPORT_ALL;
+
+template <class Base, class Analyzer>
+std::unique_ptr<Base> make() {
+    return std::make_unique<Analyzer>();
+}
+template <class Analyzer>
+std::unique_ptr<IFileAnalzyer> makeScanner() {
+    return std::make_unique<CFileParseBase>(std::make_unique<Analyzer>());
+}
+
+// The last column of the table below: the format comes as a stream only; as a file only; as both,
+// with a file analyzer of its own; as both, the stream analyzer being run over the file.
+template <class Stream>
+constexpr AnalyzerMakers stream{make<IStreamAnalzyer, Stream>};
+template <class File>
+constexpr AnalyzerMakers file{nullptr, make<IFileAnalzyer, File>};
+template <class Stream, class File>
+constexpr AnalyzerMakers both{make<IStreamAnalzyer, Stream>, make<IFileAnalzyer, File>};
+template <class Stream>
+constexpr AnalyzerMakers scanned{make<IStreamAnalzyer, Stream>, makeScanner<Stream>};
+
+// Every format has its line here. detection/ knows by which marks a stream shows its type.
+constexpr Format kFormats[] = {
+    // Raw streams (raw/)
+    {SP_STREAM_TYPE_MPEG4, streamTypeRaw, kBoth, {}, scanned<CRawMPEG4Stream>},
+    {SP_STREAM_TYPE_RAW_MPEG4, streamTypeRawMpeg4, kBoth, {}, scanned<CRawMPEG4Stream>},
+    {SP_STREAM_TYPE_RAW_H264, streamTypeRawH264, kBoth, {"H264", "AVC"}, scanned<CRawH264Stream>},
+    {SP_STREAM_TYPE_RAW_H265, streamTypeRawH265, kBoth, {"H265", "HEVC"}, scanned<CRawH265Stream>},
+    {SP_STREAM_TYPE_RAW_MPEG2, streamTypeRawMpeg2, kBoth, {}, scanned<CRawMPEG2Stream>},
+    {SP_STREAM_TYPE_RAW, streamTypeRaw, kBoth, {"RAW"}},
+    {SP_STREAM_TYPE_RAW_H263, streamTypeUnknown, kBoth},
+    {SP_STREAM_TYPE_RAW_SVAC, streamTypeRawSvac, kBoth},
+    {SP_STREAM_TYPE_SVC, streamTypeUnknown, kBoth},
+
+    // The platform's own containers (streams/)
+    {SP_STREAM_TYPE_NVSTD, streamTypeNvstd, kBoth, {"NVSTD", "NVAV"}, both<CNVAVStream, CNVAVFile>},
+
+    {SP_STREAM_TYPE_NVPT, streamTypeNvpt, kBoth, {"NVPT"}},
+
+    {SP_STREAM_TYPE_NEW, streamTypeNew, kBoth, {"NEW"}},
+
+    {SP_STREAM_TYPE_HB, streamTypeHb, kStream, {"HB"}},
+
+    {SP_STREAM_TYPE_AUDIO, streamTypeUnknown, kBoth},
+
+    {SP_STREAM_TYPE_NVPS, streamTypeUnknown, kBoth},
+
+    {SP_STREAM_TYPE_CGI, streamTypeCgi, kBoth, {"CGI"}},
+
+    // Public containers that are read as streams (streams/)
+    {SP_STREAM_TYPE_PS, streamTypePs, kStream, {"PS"}},
+
+    {SP_STREAM_TYPE_TS, streamTypeTs, kStream, {"TS"}},
+
+    {SP_STREAM_TYPE_RTP, streamTypeUnknown, kStream, {"RTP"}},
+
+    {SP_STREAM_TYPE_AVI, streamTypeAvi, kBoth, {"AVI"}},
+
+    {SP_STREAM_TYPE_WAV, streamTypeWav, kBoth, {"WAV"}},
+
+    {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth},
+
+    {SP_STREAM_TYPE_VOB, streamTypeVob, kStream, {"VOB"}},
+
+    {SP_STREAM_TYPE_RM, streamTypeUnknown, kStream},
+
+    // Files that are read through their indexes (files/)
+    {SP_STREAM_TYPE_ASF, streamTypeAsf, kFile, {"ASF"}},
+    {SP_STREAM_TYPE_WMV, streamTypeWmv, kBoth},
+
+    {SP_STREAM_TYPE_MP4, streamTypeMp4, kFile, {"MP4", "MOV", "3GP"}},
+    {SP_STREAM_TYPE_MOV, streamTypeMov, kFile},
+    {SP_STREAM_TYPE_3GPP, streamType3gp, kFile},
+
+    {SP_STREAM_TYPE_MKV, streamTypeMkv, kFile},
+
+    // Recorders of other makers (vendors/)
+    {SP_STREAM_TYPE_HENGYI, streamTypeHengyi, kBoth, {"HENGYI"}},
+
+    {SP_STREAM_TYPE_HUANGHE, streamTypeHuanghe, kBoth, {"HUANGHE"}},
+
+    {SP_STREAM_TYPE_LANGCHI, streamTypeLangchi, kBoth, {"LANGCHI"}},
+
+    {SP_STREAM_TYPE_TDWY, streamTypeTdwy, kBoth, {"TDWY"}},
+
+    {SP_STREAM_TYPE_DALI, streamTypeDali, kBoth, {"DALI"}},
+
+    {SP_STREAM_TYPE_LVFF, streamTypeLvff, kBoth, {"LVFF"}},
+
+    {SP_STREAM_TYPE_H3C, streamTypeH3c, kStream, {"H3C"}},
+
+    {SP_STREAM_TYPE_FENGDA, streamTypeFengda, kNone, {"FENGDA"}},
+
+    {SP_STREAM_TYPE_MDVRX, streamTypeMdvrx, kBoth},
+
+    {SP_STREAM_TYPE_PU8000, streamTypePu8000, kBoth},
+
+    {SP_STREAM_TYPE_DVR, streamTypeDvr, kBoth},
+
+    {SP_STREAM_TYPE_IFV, streamTypeIfv, kBoth, {"IFV"}},
+
+    {SP_STREAM_TYPE_264DV, streamType264Dv, kBoth},
+
+    {SP_STREAM_TYPE_ZWSJ, streamTypeZwsj, kBoth, {"ZWSJ"}},
+
+    {SP_STREAM_TYPE_SANLI, streamTypeSanli, kBoth, {"SANLI"}},
+
+    {SP_STREAM_TYPE_HIK_PRIVATE, streamTypeHikprivate, kBoth, {"HIK"}},
+
+    {SP_STREAM_TYPE_HIK_PS, streamTypeHikps, kStream, {"HIKPS"}},
+
+    {SP_STREAM_TYPE_STAR, streamTypeStar, kBoth},
+};
+
+template <class Matches>
+const Format* findFirst(Matches matches) {
+    auto found = std::find_if(std::begin(kFormats), std::end(kFormats), matches);
+    return found == std::end(kFormats) ? nullptr : found;
+}
+
+}  // namespace
+
+const Format* findFormat(int streamType) {
+    return findFirst([=](const Format& f) { return f.streamType == streamType; });
+}
+
+const Format* findFormat(std::string_view name) {
+    if (name.empty()) return nullptr;
+    return findFirst([=](const Format& f) {
+        return std::find(f.names.begin(), f.names.end(), name) != f.names.end();
+    });
+}
+
+}  // namespace Norvale::Avsplit
