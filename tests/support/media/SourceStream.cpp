@@ -136,9 +136,9 @@ SourceStream makeAudio(const AudioOptions& options) {
     const std::string path = folder.path("raw");
     const std::string rate = std::to_string(options.sampleRate);
     const std::string channels = std::to_string(options.channels);
-    ffmpeg(kQuiet + "-f lavfi -i sine=frequency=440:sample_rate=" + rate +
-           ":duration=" + std::to_string(options.seconds) + " -ac " + channels + " -c:a " +
-           codec.encoder + " -f " + codec.format + " " + path);
+    ffmpeg(kQuiet + "-f lavfi -i sine=frequency=" + std::to_string(options.frequency) +
+           ":sample_rate=" + rate + ":duration=" + std::to_string(options.seconds) + " -ac " +
+           channels + " -c:a " + codec.encoder + " -f " + codec.format + " " + path);
 
     const bool isCut = codec.samples == 0;
     const int samples = isCut ? options.sampleRate / 25 : codec.samples;

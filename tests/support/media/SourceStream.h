@@ -37,6 +37,7 @@ struct AudioOptions {
     int sampleRate = 44100;
     int channels = 1;
     double seconds = 2;
+    int frequency = 440;  // of the tone
 };
 SourceStream makeAudio(const AudioOptions& options);
 

@@ -1,0 +1,26 @@
+#include "media/avremux/audio/AACEncode.h"
+
+namespace Norvale::Avremux {
+
+using Codec::AacEncoder;
+
+bool CAACEncode::put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info) {
+    const PcmFormat format =
+        m_format.rate ? m_format : PcmFormat{info.samplesPerSec, info.channels};
+    const auto pcm = m_resample.Encode(sound, info, format);
+    if (pcm.empty()) return false;
+    if (!m_format.rate) {
+        if (!m_encoder.setFormat(format.rate, 2 * format.rate, format.channels)) return false;
+        m_format = format;
+    }
+    m_waiting.add(pcm);
+    return true;
+}
+
+std::span<const uint8_t> CAACEncode::next() {
+    const size_t block = AacEncoder::kSamples * static_cast<size_t>(m_format.channels);
+    if (!block || m_waiting.size() < block) return {};
+    return m_encoder.encode(m_waiting.take(block));
+}
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "media/avremux/audio/PcmResample.h"
+#include "platform/codec/AacEncoder.h"
+
+namespace Norvale::Avremux {
+
+// Turns a stream's sound into AAC frames with ADTS headers, in the format of the first frame:
+//     encoder.put(sound, info);
+//     for (auto frame = encoder.next(); !frame.empty(); frame = encoder.next()) ...
+class CAACEncode {
+  public:
+    // False for sound that can't be read, or whose rate AAC doesn't have.
+    bool put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
+    // The next frame that is complete, good until the call after it; empty when there is none.
+    std::span<const uint8_t> next();
+    PcmFormat format() const { return m_format; }
+
+  private:
+    PcmFormat m_format{};  // all 0: not begun
+    CPcmResample m_resample;
+    WaitingPcm m_waiting;
+    Codec::AacEncoder m_encoder;
+};
+
+}  // namespace Norvale::Avremux

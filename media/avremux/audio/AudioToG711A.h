@@ -1,0 +1,24 @@
+#pragma once
+
+#include "media/avremux/audio/PcmResample.h"
+#include "platform/codec/G711.h"
+
+namespace Norvale::Avremux {
+
+// Turns a stream's sound into G.711 A-law at 8 kHz.
+class CAudioToG711A {
+  public:
+    // Good until the next call. Empty for sound that can't be read.
+    std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info) {
+        const auto pcm = m_resample.Encode(sound, info, {8000, info.channels});
+        m_code.resize(pcm.size());
+        Codec::g711a_Encode(pcm, m_code.data());
+        return m_code;
+    }
+
+  private:
+    CPcmResample m_resample;
+    std::vector<uint8_t> m_code;
+};
+
+}  // namespace Norvale::Avremux

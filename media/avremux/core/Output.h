@@ -1,0 +1,69 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "media/avpack/include/sg_api.h"
+#include "media/avremux/include/avremux.h"
+#include "storage/base/infra/File.h"
+
+namespace Norvale::Avremux {
+
+// Where the bytes of a conversion go.
+class IOutput {
+  public:
+    virtual ~IOutput() = default;
+
+    virtual void write(const Avpack::SGOutputData& piece) = 0;
+    // What follows begins another file. False when that can't be opened.
+    virtual bool beginNext() { return true; }
+    virtual void close() {}
+
+    // Something could not be written. Nothing more will be.
+    bool isBroken() const { return m_isBroken; }
+
+  protected:
+    std::atomic<bool> m_isBroken = false;  // atomic for who asks for the index meanwhile
+};
+
+class PacketOutput final : public IOutput {
+  public:
+    PacketOutput(pfSCPacketsCallback callback, void* user) : m_cbPacket(callback), m_pUser(user) {}
+    void write(const Avpack::SGOutputData& piece) override;
+
+  private:
+    const pfSCPacketsCallback m_cbPacket;
+    void* const m_pUser;
+};
+
+using pFileDataCallback = void (*)(unsigned char* data, int length, int64_t offset,
+                                   int64_t offsetType, void* user);
+
+// Gives the pieces of a file, with their places, to a procedure. The places of a next file begin at
+// 0 again.
+class ProcOutput final : public IOutput {
+  public:
+    ProcOutput(pFileDataCallback callback, void* user) : m_cbFile(callback), m_pUser(user) {}
+    void write(const Avpack::SGOutputData& piece) override;
+
+  private:
+    const pFileDataCallback m_cbFile;
+    void* const m_pUser;
+};
+
+class FileOutput final : public IOutput {
+  public:
+    explicit FileOutput(const std::string& path);
+    bool isOpen() { return m_fWrite.isOpen(); }
+    void write(const Avpack::SGOutputData& piece) override;
+    bool beginNext() override;  // behind clip.mp4 come clip_1.mp4, clip_2.mp4 and so on
+    void close() override { m_fWrite.close(); }
+
+  private:
+    std::string m_saveFile;  // without the extension
+    std::string m_extName;   // with its dot
+    int m_nFileCount = 0;
+    Infra::CLfsFile m_fWrite;
+};
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "media/avremux/audio/AudioToG711A.h"
+#include "media/avremux/audio/AudioToMpeg2.h"
+#include "media/avremux/targets/MuxConv.h"
+#include "media/common/PsWriter.h"
+#include "media/common/ZediPs.h"
+
+// Program streams in the layouts that receivers know.
+namespace Norvale::Avremux {
+
+// The standard one, with sound in MPEG audio layer II.
+class CStdPSPackaging final : public MuxConv {
+  public:
+    using MuxConv::MuxConv;
+
+  protected:
+    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+
+  private:
+    Media::PsWriter m_writer{Media::kPsConverter};
+    uint32_t m_nAudioPts = Media::kPsConverter.pts;
+    CAudioToMpeg2 m_audioToMpeg2;
+};
+
+// Padded to whole words, with sound as it comes.
+class CGDPSPackaging final : public MuxConv {
+  public:
+    using MuxConv::MuxConv;
+
+  protected:
+    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+
+  private:
+    Media::PsWriter m_writer{Media::kPsGd};
+    uint32_t m_nAudioPts = Media::kPsGd.pts;
+};
+
+// The ZEDI layout, whose G.711 A-law sound is at 8 kHz.
+class CGAYSPackaging final : public MuxConv {
+  public:
+    using MuxConv::MuxConv;
+
+  protected:
+    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+
+  private:
+    Media::ZediPs m_writer;
+    CAudioToG711A m_audioToG711a;
+};
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "media/avremux/audio/AudioToMpeg2.h"
+#include "media/avremux/targets/MuxConv.h"
+#include "media/common/TsMuxer.h"
+
+namespace Norvale::Avremux {
+
+// Transport streams.
+class CConvToTS final : public MuxConv {
+  public:
+    using MuxConv::MuxConv;
+
+  protected:
+    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+
+  private:
+    Media::TsMuxer m_muxer{Media::kTsConverter};
+    int64_t m_nAudioTimeStamp = 0;
+    CAudioToMpeg2 m_audioToMpeg2;
+};
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "media/avremux/audio/AACEncode.h"
+#include "media/avremux/targets/ContainerConv.h"
+#include "media/common/Mutex.h"
+
+namespace Norvale::Avremux {
+
+using pExceptionCallback = void (*)(int error, void* user);
+
+// MP4 and QuickTime files. Sound becomes AAC. As these files hold pictures of one format, a
+// conversion may begin another file when the source changes.
+//
+// GetBackup may be called by another thread meanwhile, and from the output.
+class CMP4StreamConv final : public ContainerConv {
+  public:
+    enum Mode : int64_t { MODE_SINGLEFILE = 0, MODE_MULTIPLEFILE = 1 };
+
+    CMP4StreamConv(Avpack::SG_STREAM_TYPE writer, IOutput& output, uint32_t preHeaderLen)
+        : ContainerConv({writer, ContainerStyle::kNoB}, output, preHeaderLen) {}
+
+    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    void EndInput() override;
+    bool GetBackup(Avpack::SGOutputData& index) override;
+
+    void SetConvertMode(int64_t mode) { m_nMode = mode; }
+    // Told of key pictures whose encoding the file can't hold, and of a file that can't be opened.
+    void SetExceptionCallBack(pExceptionCallback callback, void* user);
+    int GetFileCount() const { return m_nFileCount; }
+
+  private:
+    bool isSameFormat(const CONV_FRAME_INFO& picture) const;
+    void ReStart();
+    bool addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
+    void report(int error) const {
+        if (m_exception) m_exception(error, m_pExceptionUser);
+    }
+
+    int64_t m_nMode = MODE_SINGLEFILE;
+    pExceptionCallback m_exception = nullptr;
+    void* m_pExceptionUser = nullptr;
+
+    Media::Mutex m_lock;                // of the writer, and of what follows
+    CONV_FRAME_INFO m_convFrameInfo{};  // the last key picture
+    int m_nFileCount = 1;
+    CAACEncode m_aacEncode;
+};
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "media/avremux/core/Output.h"
+#include "media/avremux/core/StreamConv.h"
+
+namespace Norvale::Avremux {
+
+// The base of the targets with muxers of this library's own: one piece of output for each frame,
+// from the first key picture on, without B pictures.
+class MuxConv : public IStreamConv {
+  public:
+    explicit MuxConv(IOutput& output) : m_output(output) {}
+    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) final;
+
+  protected:
+    // Lay the frame out in room() and return the bytes written; 0 when it can't be carried. P
+    // pictures have the frame rate of the key picture before them.
+    virtual size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
+    virtual size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
+
+    // Enough for the packets of such a frame.
+    std::span<uint8_t> room(std::span<const uint8_t> frame);
+
+  private:
+    IOutput& m_output;
+    std::vector<uint8_t> m_buffer;
+    bool m_bFindIFrame = false;
+    int32_t m_nFrameRate = 0;
+};
+
+}  // namespace Norvale::Avremux
