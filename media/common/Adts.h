@@ -50,4 +50,10 @@ struct AdtsHeader {
     }
 };
 
+// The header for a raw frame of a track with this configuration.
+inline AdtsHeader adtsFor(const AacConfig& config, size_t rawLength, uint8_t profile = 1) {
+    return {profile, config.rateIndex, static_cast<uint8_t>(config.channels & 7),
+            static_cast<uint16_t>(rawLength + AdtsHeader::kSize)};
+}
+
 }  // namespace Norvale::Media

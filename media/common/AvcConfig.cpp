@@ -45,6 +45,16 @@ AvcConfig readAvcConfig(std::span<const uint8_t> record) {
     return config;
 }
 
+std::vector<uint8_t> parameterSets(const AvcConfig& config) {
+    std::vector<uint8_t> stream;
+    for (const auto* sets : {&config.sps, &config.pps}) {
+        if (sets->empty() || sets->front().empty()) continue;
+        stream.insert(stream.end(), {0, 0, 0, 1});
+        stream.insert(stream.end(), sets->front().begin(), sets->front().end());
+    }
+    return stream;
+}
+
 std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
     if (sps.size() > UINT16_MAX) sps = {};
     if (pps.size() > UINT16_MAX) pps = {};

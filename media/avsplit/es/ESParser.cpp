@@ -4,6 +4,18 @@
 
 namespace Norvale::Avsplit {
 
+void CESParser::Complete(SP_FRAME_INFO& frame) {
+    const SP_FRAME_INFO told = frame;
+    Parse(frame.streamPointer, static_cast<unsigned>(frame.streamLen), frame);
+    if (frame.width <= 0 || frame.height <= 0) {
+        frame.width = told.width;
+        frame.height = told.height;
+    }
+    bool known = frame.frameSubType >= SP_FRAME_SUB_TYPE_VIDEO_I_FRAME &&
+                 frame.frameSubType <= SP_FRAME_SUB_TYPE_VIDEO_S_FRAME;
+    if (!known) frame.frameSubType = told.frameSubType;
+}
+
 SP_ES_TYPE CESParser::GetESType(const unsigned char* buf, unsigned len) {
     if (!buf) return SP_ES_UNKOWN;
     std::span<const uint8_t> data(buf, len);

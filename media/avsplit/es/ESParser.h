@@ -25,6 +25,10 @@ class CESParser {
     virtual int GetEncodeType() const = 0;  // SP_ENCODE_VIDEO_TYPE
     virtual bool IsFullFrame(const unsigned char* /*buf*/, unsigned /*len*/) { return true; }
 
+    // Adds to a container's record what the payload's headers say. Where they can't be read, the
+    // container's word stands.
+    void Complete(SP_FRAME_INFO& frame);
+
     // The codec, by the first start code that tells.
     static SP_ES_TYPE GetESType(const unsigned char* buf, unsigned len);
 };

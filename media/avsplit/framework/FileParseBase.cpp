@@ -1,7 +1,6 @@
 #include "media/avsplit/framework/FileParseBase.h"
 
 #include <algorithm>
-#include <new>
 
 #include "media/avsplit/io/FileFactory.h"
 
@@ -31,7 +30,8 @@ int CFileParseBase::Parse(IFileManipulate& file, IIndexCallBack* receiver, int64
     m_nSliceStartPos = begin;
     m_nFileSize = size;
     m_nCurPos = 0;
-    m_fileForReadData = CFileFactory::createFileManipObj(file.GetFileName(), READ_ONLY);
+    m_fileForReadData =
+        CFileParseContext(CFileFactory::createFileManipObj(file.GetFileName(), READ_ONLY), 0);
 
     int error = ParseBlocks(file);
     bool atEnd = !m_bStopParse && m_nCurPos == size && begin + size == file.GetSize();
@@ -82,27 +82,13 @@ int CFileParseBase::StopParse() {
     return SP_SUCCESS;
 }
 
-unsigned char* CFileParseBase::ReadBackBuffer(int size) {
-    if (size > m_readBackSize) {
-        m_readBackSize = 0;
-        m_readBack.reset();  // before the new room is taken
-        m_readBack.reset(new (std::nothrow) unsigned char[static_cast<size_t>(size)]);
-        if (!m_readBack) return nullptr;
-        m_readBackSize = size;
-    }
-    return m_readBack.get();
-}
-
 int CFileParseBase::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
     if (!index || !frame || frame->frameLen <= 0) return SP_ERROR_PARAMETER;
     frame->framePointer = frame->streamPointer = nullptr;
-    unsigned char* bytes = ReadBackBuffer(frame->frameLen);
-    if (!bytes) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
-    if (!m_fileForReadData || !m_fileForReadData->SetPos(index->frameOffset, SP_FILE_BEGIN) ||
-        m_fileForReadData->ReadFile(bytes, frame->frameLen) != frame->frameLen)
-        return SP_ERROR_FILE_READ;
-    frame->framePointer = bytes;
-    frame->streamPointer = bytes + (index->streamOffset - index->frameOffset);
+    m_readBack.Clear();
+    if (int error = m_readBack.AppendFromFile(index->frameOffset, frame->frameLen)) return error;
+    frame->framePointer = m_readBack.Bytes().data();
+    frame->streamPointer = frame->framePointer + (index->streamOffset - index->frameOffset);
     return SP_SUCCESS;
 }
 

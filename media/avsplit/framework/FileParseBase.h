@@ -5,12 +5,14 @@
 #include <memory>
 
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
+#include "media/avsplit/framework/FrameReader.h"
 #include "media/avsplit/framework/LogicData.h"
 
 namespace Norvale::Avsplit {
 
 // Indexes a file by running a stream analyzer over it, and reads frames back as they stand in the
-// file. Enough for most formats; the others override what differs.
+// file. Enough for most formats; the others override what differs. Files with an index of their own
+// have IndexedFile instead.
 class CFileParseBase : public IFileAnalzyer, public IFrameCallBack {
   public:
     explicit CFileParseBase(std::unique_ptr<IStreamAnalzyer> analyzer)
@@ -25,12 +27,10 @@ class CFileParseBase : public IFileAnalzyer, public IFrameCallBack {
     int OnFrame(SP_FRAME_INFO* frame) override;
 
   protected:
-    // Makes room for a frame that is read back; null when memory runs out.
-    unsigned char* ReadBackBuffer(int size);
-
     std::unique_ptr<IStreamAnalzyer> m_pAvsplit;
     IIndexCallBack* m_pIndexCallBack = nullptr;
-    IFileManipPtr m_fileForReadData;  // of the callers' threads
+    CFileParseContext m_fileForReadData;  // of the callers' threads
+    FrameReader m_readBack{m_fileForReadData};
 
   private:
     int Parse(IFileManipulate& file, IIndexCallBack* receiver, int64_t begin, int64_t size);
@@ -42,9 +42,6 @@ class CFileParseBase : public IFileAnalzyer, public IFrameCallBack {
     std::atomic<int64_t> m_nFileSize = 0;  // of the part that is parsed
     std::atomic<int64_t> m_nCurPos = 0;    // bytes of it that have been read
     std::atomic<bool> m_bStopParse = false;
-
-    std::unique_ptr<unsigned char[]> m_readBack;
-    int m_readBackSize = 0;
 };
 
 }  // namespace Norvale::Avsplit

@@ -4,6 +4,11 @@
 
 namespace Norvale::Avsplit {
 
+inline bool isKeyFrame(const SP_FRAME_INFO& frame) {
+    return frame.frameType == SP_FRAME_TYPE_VIDEO &&
+           frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
+}
+
 // What a stream says only with its key frames.
 inline void copyPictureFields(const SP_FRAME_INFO& from, SP_FRAME_INFO& to) {
     to.frameEncodeType = from.frameEncodeType;
@@ -14,19 +19,29 @@ inline void copyPictureFields(const SP_FRAME_INFO& from, SP_FRAME_INFO& to) {
     to.frameRate = from.frameRate;
 }
 
-// Completes frames from the last key frame and counts them. A base or member of analyzers.
+// Remembers a key frame, or completes any other frame from the one before. What a container may
+// also say of the play rate comes along on request.
+inline void fillFromKeyFrame(SP_FRAME_INFO& keyFrame, SP_FRAME_INFO& frame,
+                             bool withRateValues = false) {
+    if (isKeyFrame(frame)) {
+        keyFrame = frame;
+        return;
+    }
+    copyPictureFields(keyFrame, frame);
+    if (!withRateValues) return;
+    frame.rateValue = keyFrame.rateValue;
+    frame.rateDenominator = keyFrame.rateDenominator;
+}
+
+// Completes frames from the last key frame and counts them. A base or member of analyzers. Key
+// frames that don't tell their rate have 25 pictures a second.
 class CFrameHelper {
   public:
     virtual ~CFrameHelper() = default;
 
     int fillPFrameByKeyFrameInfo(SP_FRAME_INFO& frame) {
-        if (frame.frameType == SP_FRAME_TYPE_VIDEO &&
-            frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME) {
-            if (frame.frameRate < 1) frame.frameRate = 25;
-            m_prevIframeInfo = frame;
-        } else {
-            copyPictureFields(m_prevIframeInfo, frame);
-        }
+        if (isKeyFrame(frame) && frame.frameRate < 1) frame.frameRate = 25;
+        fillFromKeyFrame(m_prevIframeInfo, frame);
         return 0;
     }
 

@@ -466,7 +466,8 @@ SP_API int SP_StreamEncryptKey(void* handle, unsigned int type, unsigned char* k
 SP_API int SP_GetParam(void* handle, int nParamType, void* pParam, unsigned int* nParamLength);
 SP_API int SP_SetParam(void* handle, int nParamType, void* pParam, int nParamLength);
 
-/* File parsers. SP_GetAllIndex fills up to structCount entries; either array may be null. */
+/* File parsers. SP_GetAllIndex fills up to structCount entries; either array may be null. The bytes
+ * that SP_GetFrameByIndex gives are good until its next call on the handle, by any thread. */
 SP_API int SP_FileEncryptKey(void* handle, unsigned int type, unsigned char* key, int keylen);
 SP_API int SP_GetProcess(void* handle, int* process);
 SP_API int SP_GetIndexCount(void* handle, int flags, int* indexCount);

@@ -157,14 +157,9 @@ bool CNVAVStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
 }
 
 void CNVAVStream::FillPFrameByKeyFrameInfo(SP_FRAME_INFO& frame) {
-    if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;
-    if (frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME) {
-        m_prevIFrameInfo = frame;
-    } else if (frame.frameSubType != SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME) {
-        copyPictureFields(m_prevIFrameInfo, frame);
-        frame.rateValue = m_prevIFrameInfo.rateValue;
-        frame.rateDenominator = m_prevIFrameInfo.rateDenominator;
-    }
+    if (frame.frameType == SP_FRAME_TYPE_VIDEO &&
+        frame.frameSubType != SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME)
+        fillFromKeyFrame(m_prevIFrameInfo, frame, true);
 }
 
 void CNVAVStream::FrameVerify(CLogicData*, int, SP_FRAME_INFO& frame) {

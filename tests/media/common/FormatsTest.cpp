@@ -80,6 +80,8 @@ TEST(AvcConfig, ReadsWhatItWrites) {
     ASSERT_EQ(config.pps.size(), 1u);
     EXPECT_TRUE(std::ranges::equal(config.sps[0], sps));
     EXPECT_TRUE(std::ranges::equal(config.pps[0], pps));
+    EXPECT_EQ(parameterSets(config),
+              (Bytes{0, 0, 0, 1, 0x67, 0x64, 0, 0x28, 0xAC, 0, 0, 0, 1, 0x68, 0xEE}));
 
     for (size_t size = 0; size < record.size(); ++size) {
         Bytes cut(record.begin(), record.begin() + static_cast<ptrdiff_t>(size));
@@ -100,7 +102,7 @@ TEST(Adts, DescribesAFrame) {
     EXPECT_EQ(config.channels, 2);
 
     uint8_t bytes[AdtsHeader::kSize];
-    AdtsHeader{1, config.rateIndex, config.channels, 307}.write(bytes);
+    adtsFor(config, 300).write(bytes);
     EXPECT_EQ(Bytes(bytes, bytes + 7), (Bytes{0xFF, 0xF1, 0x50, 0x80, 0x26, 0x7F, 0xFC}));
     AdtsHeader header = AdtsHeader::read(bytes);
     EXPECT_EQ(header.profile, 1);

@@ -1,0 +1,17 @@
+#include "media/avsplit/framework/FrameReader.h"
+
+namespace Norvale::Avsplit {
+
+int FrameReader::Append(std::span<const uint8_t> bytes) {
+    return bytes.empty() ? int{SP_SUCCESS}
+                         : m_bytes.AppendBuffer(bytes.data(), static_cast<int>(bytes.size()));
+}
+
+int FrameReader::AppendFromFile(int64_t offset, int size) {
+    if (!m_file.Holds(offset, size)) return SP_ERROR_FILE_READ;
+    uint8_t* room = m_bytes.extend(size);
+    if (!room) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+    return m_file.ReadAt(offset, room, size) == size ? SP_SUCCESS : SP_ERROR_FILE_READ;
+}
+
+}  // namespace Norvale::Avsplit
