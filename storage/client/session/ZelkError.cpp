@@ -1,4 +1,4 @@
-#include "storage/client/objects/ZelkError.h"
+#include "storage/client/session/ZelkError.h"
 
 #include "storage/base/infra/LastError.h"
 #include "storage/protocol/wire/ErrorCode.h"

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "storage/protocol/runtime/ObjectCollectionInfo.h"
 
@@ -77,6 +78,31 @@ struct ObjectCollectionStat {
     uint32_t modifyTime = 0;
     uint64_t length = 0;
     std::string query;  // set by the caller: empty or kOnlyLength
+};
+
+// The statistics of the object store.
+struct ObjectSystemInfo {
+    uint32_t totalNodes = 0;
+    uint32_t totalClients = 0;
+    uint32_t curWriteFiles = 0;
+    uint64_t totalFiles = 0;
+    uint64_t totalSpace = 0;
+    uint64_t spaceLeft = 0;
+    uint64_t reservedCapacity = 0;
+    char mdsUuid[32] = {};  // without a terminator when it has 32 characters
+};
+
+// The erasure layouts that the metadata server supports, each as dataNum << 16 | parityNum.
+class CZOSRedundanceCaps {
+  public:
+    const std::vector<uint32_t>& getMap() const { return m_map; }
+    bool setMap(std::vector<uint32_t> map) {
+        m_map = std::move(map);
+        return true;
+    }
+
+  private:
+    std::vector<uint32_t> m_map;
 };
 
 }  // namespace Norvale::ZELK

@@ -1,4 +1,4 @@
-#include "storage/client/objects/ZelkError.h"
+#include "storage/client/session/ZelkError.h"
 
 #include <gtest/gtest.h>
 
