@@ -1,0 +1,71 @@
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "storage/client/metadata/MdsClient.h"
+#include "storage/client/objects/Object.h"
+
+namespace Norvale::ZELK {
+
+// Finds the object that a collection's stream needs next, and connects it while the stream still
+// works on the current one. The stream calls allocObject, then getObject, and allocObject again
+// once it has the result of that.
+//
+// Nothing waits but clearObjects, the destructor, checkOffsetValidity and
+// getWrittenSizeOfDataNodes: not to be called on a thread of the library.
+class CObjectManager {
+  public:
+    enum AllocResult : int {
+        allocFailed = -1,   // with the last error
+        allocSuccess = 0,   // here is the object
+        allocNoObject = 1,  // the collection has none at this offset
+        allocUnknown = 2,   // the result comes later
+    };
+    using ObjectPtr = std::shared_ptr<CObject>;
+    // The object or null, and one of the first three results. Called without a lock.
+    using ObjectProc = std::function<void(ObjectPtr object, int result)>;
+
+    // `collection` tells mode, ids, sizes and layout.
+    CObjectManager(const ObjectCollectionInfo& collection, std::shared_ptr<CMDSClient> mdsClient,
+                   std::shared_ptr<CSDKMetrics> metrics, uint32_t timeoutMs);
+    ~CObjectManager();
+    CObjectManager(const CObjectManager&) = delete;
+    CObjectManager& operator=(const CObjectManager&) = delete;
+
+    // Prepares the object at an offset: 0, or 1 when one is being prepared already, or -1.
+    int allocObject(int64_t offset);
+    // `proc` is called after allocUnknown, and only then.
+    int getObject(ObjectPtr& object, ObjectProc proc);
+    void putObject(const ObjectPtr& object);  // closes it
+    bool hasAllocatedNextObject() const;      // a result of allocObject waits for getObject
+    // Waits for what is being prepared, and drops it and all that is known of objects.
+    void clearObjects();
+
+    // What the metadata server said when the collection was opened.
+    void setLocatedObjects(const LocatedObjects& objects);
+    // The newest that it said of the collection.
+    bool fileClosed() const;
+    int64_t fileLength() const;
+
+    // Whether there is data up to `offset`: 0, or -1 when that can't be found out.
+    int checkOffsetValidity(uint64_t offset, bool& isValid);
+    // How much of an object that is being written is safe, by asking its data nodes; or -1.
+    int64_t getWrittenSizeOfDataNodes(const LocatedObject& object);
+
+  private:
+    const ObjectCollectionInfo m_collection;
+    const std::shared_ptr<CMDSClient> m_mds_client;
+    const std::shared_ptr<CSDKMetrics> m_metrics;
+    const uint32_t m_timeout;
+
+    mutable std::mutex m_mutex;  // guards what follows
+    std::condition_variable m_changed;
+    std::map<int64_t, LocatedObject> m_located_map;  // by offset in the collection
+};
+
+}  // namespace Norvale::ZELK
