@@ -91,6 +91,7 @@ int CSockStream::GetConnectStatus() {
     }
     if (error == 0) return 0;
     NET_ERROR("%s : error: %d", __func__, error);
+    errno = error;
     return -2;
 }
 

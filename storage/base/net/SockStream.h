@@ -15,7 +15,7 @@ class CSockStream : public CSock {
 
     // 0 when connected or under way (the socket then becomes writable), -1 on failure.
     int Connect(const CSockAddr& remote, const CSockAddr* local = nullptr);
-    int GetConnectStatus();  // once writable: 0 connected, -2 failed
+    int GetConnectStatus();  // once writable: 0 connected, -2 failed and errno
 
     // Single calls: the bytes moved, 0 when it would block, -1 when the connection is gone.
     int Send(const void* data, unsigned length);

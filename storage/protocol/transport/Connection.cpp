@@ -1,6 +1,9 @@
 #include "storage/protocol/transport/Connection.h"
 
+#include <sys/socket.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <climits>
 #include <utility>
 
@@ -94,6 +97,7 @@ int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
         if (RegisterSock(m_sock, kSockOutput | kSockException, static_cast<int>(timeout) * 1000)) {
             m_sock.Close();
             m_state = connDisconnected;
+            errno = ECANCELED;  // no reactor
             return -1;
         }
         if (!m_syncConnect) return 0;
@@ -105,7 +109,9 @@ int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
         m_connectDone.pend(timeout + kReactorGone);
     CGuard guard(m_mutex);
     if (m_state == connConnecting) linkBroken();
-    return m_state == connConnected ? 0 : -1;
+    if (m_state == connConnected) return 0;
+    errno = m_connectError;
+    return -1;
 }
 
 int CConnection::attach(CSockStream& sock) {
@@ -164,6 +170,7 @@ int CConnection::handle_close(CNetHandler*) {
         std::deque<Queued> dropped;
         CGuard guard(m_mutex);
         dropSocket();
+        if (m_state == connConnecting) m_connectError = ECANCELED;
         if (m_syncConnect) m_connectDone.post();
         dropped.swap(m_sendList);
         m_queuedBytes = 0;
@@ -175,13 +182,16 @@ int CConnection::handle_close(CNetHandler*) {
 }
 
 int CConnection::handle_exception(int fd) {
+    handle_input(fd);  // what the peer sent before the link broke
     int event = kNoEvent;
     {
         CGuard guard(m_mutex);
         if (!isMine(fd)) return 0;
-        if (m_state == connConnecting)
+        if (m_state == connConnecting) {
+            if (m_sock.GetConnectStatus() != 0) m_connectError = errno;
             zelkLogWarn("#%d,CConnection::handle_exception %d, %p connect to:%s exception!\n", 0,
                         349, static_cast<void*>(this), m_remoteIp);
+        }
         event = linkBroken();
     }
     raise(event);
@@ -229,6 +239,7 @@ int CConnection::handle_output(int fd) {
 
 int CConnection::finishConnect() {
     if (m_sock.GetConnectStatus() != 0) {
+        m_connectError = errno;
         zelkLogWarn("#%d,CConnection::procconnconnConnecting %d, %p connect to:%s error!\n", 0, 413,
                     static_cast<void*>(this), m_remoteIp);
         return linkBroken();
@@ -250,7 +261,7 @@ int CConnection::handle_input(int fd) {
     do {
         {
             CGuard guard(m_mutex);
-            if (!isMine(fd)) return 0;
+            if (!isMine(fd) || m_state == connConnecting) return 0;
             m_parser.setBufferSize(m_recvSize);
             m_recvSize = room = m_parser.getLength();
             received = m_sock.Recv(m_parser.getBuffer(), room);
@@ -301,8 +312,9 @@ int CConnection::sendNow(const Packet& packet) {
             "is %d\n",
             0, 530, sent, reinterpret_cast<unsigned long long>(m_current.data),
             static_cast<int>(m_current.size));
-        m_state = connDisconnected;  // no event: the caller deals with it
-        dropSocket();
+        // The reactor finds the link ended, reads what still came and raises ConnDisconnected: the
+        // caller may hold the owner's lock.
+        ::shutdown(m_sock.GetHandle(), SHUT_RDWR);
         return -1;
     }
     m_current.written = sent;

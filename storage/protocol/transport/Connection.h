@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cerrno>
 #include <deque>
 
 #include "storage/base/infra/Function.h"
@@ -49,11 +50,12 @@ class CConnection : public NetFramework::CNetHandler {
     int setRecvBufSize(uint32_t size);
     int setNoDelay(bool on);
 
-    // 0 when started (synchronous: connected), else -1.
+    // 0 when started (synchronous: connected), else -1 and errno.
     int connect(const NetFramework::CSockAddr* remote, const NetFramework::CSockAddr* local);
     int attach(NetFramework::CSockStream& sock);  // takes over a connected socket
 
-    // 1 accepted, 0 refused until ConnWritable, -1 when the link is down.
+    // 1 accepted, 0 refused until ConnWritable, -1 when the link is down; ConnDisconnected comes
+    // in any case.
     int send(const Packet& packet);
 
     // Asks for the close. False when the reactor does not run: then ConnClosed will not come, and
@@ -108,6 +110,7 @@ class CConnection : public NetFramework::CNetHandler {
     bool m_refused = false;  // a packet was, since the last ConnWritable
 
     bool m_syncConnect = false;
+    int m_connectError = ETIMEDOUT;    // why a connect that waits has failed
     uint32_t m_connectTimeout = 2000;  // milliseconds
     bool m_noDelay = false;
     uint32_t m_sendSize = 16384;

@@ -6,7 +6,7 @@ namespace Norvale::ZELK {
 
 CStream::CStream() : m_core(std::make_shared<CStreamCore>()) {}
 CStream::~CStream() {
-    m_core->close(true);
+    m_core->close();
 }
 
 int CStream::setAutoReconnect(int count, const LoginProc& loginReqProc,
@@ -31,7 +31,7 @@ int CStream::connect(const StateProc& stateProc, const NetFramework::CSockAddr* 
     return m_core->connect(stateProc, remote, local);
 }
 void CStream::close() {
-    m_core->close(false);
+    m_core->close();
 }
 void CStream::reset() {
     m_core->reset();

@@ -41,7 +41,7 @@ int CStreamCore::sendNode(CallPktNode node) {
     if (m_user_closed) return -1;
     if (node.totalSlots != kNoTimeout) attachTimer();
     if (!putPkt(std::move(node))) return 0;
-    int result = sendPkt(lock, false);
+    int result = sendPkt();
     if (result < 0) m_send_list.pop_back();  // the lock was held: it is this very packet
     return result;
 }
@@ -67,7 +67,7 @@ bool CStreamCore::linkIsAhead() const {
 }
 
 // Hands the waiting packets to the connection, as many as it takes.
-int CStreamCore::sendPkt(Lock& lock, bool raise) {
+int CStreamCore::sendPkt() {
     if (m_state != (hasLogin() ? StreamStateSessionRunning : StreamStateConnected)) {
         if (linkIsAhead()) {
             zelkLogDebug("CStreamCore::sendPkt %d, the session is not running, pkt cached!\n", 399);
@@ -79,11 +79,8 @@ int CStreamCore::sendPkt(Lock& lock, bool raise) {
     while (!m_send_list.empty()) {
         CallPktNode& node = m_send_list.front();
         int result = m_conn->send(node.packet);
-        if (result == 0) return 1;  // the rest follows on ConnWritable
-        if (result < 0) {
-            handleLinkError(lock, raise);
-            return m_reconnect_count != 0 ? 1 : -1;
-        }
+        if (result == 0) return 1;                               // the rest follows on ConnWritable
+        if (result < 0) return m_reconnect_count != 0 ? 1 : -1;  // ConnDisconnected follows
         if (!node.responseProc.empty()) {
             uint32_t sequence = node.packet->getSequence();
             m_call_map.insert_or_assign(sequence, std::move(node));
@@ -94,10 +91,10 @@ int CStreamCore::sendPkt(Lock& lock, bool raise) {
 }
 
 // After a new login: what was sent before the link broke goes out again, first.
-void CStreamCore::retry(Lock& lock) {
+void CStreamCore::retry() {
     for (auto& [sequence, node] : m_call_map) m_send_list.push_front(std::move(node));
     m_call_map.clear();
-    sendPkt(lock, true);
+    sendPkt();
 }
 
 void CStreamCore::handlePktArrive(Lock& lock, const Packet& packet) {

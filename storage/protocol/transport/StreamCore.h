@@ -54,7 +54,7 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
 
     int connect(const StateProc& stateProc, const NetFramework::CSockAddr* remote,
                 const NetFramework::CSockAddr* local);
-    void close(bool destroy);
+    void close();
     void reset();
 
     int send(const Packet& packet);
@@ -103,9 +103,9 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
     // Traffic (StreamCalls.cpp).
     int sendNode(CallPktNode node);
     bool putPkt(CallPktNode&& node);
-    int sendPkt(Lock& lock, bool raise);
+    int sendPkt();
     bool linkIsAhead() const;
-    void retry(Lock& lock);
+    void retry();
     void handlePktArrive(Lock& lock, const Packet& packet);
     void expireCalls(Lock& lock);
     void blockCallProc(Packet request, Packet response);

@@ -161,7 +161,7 @@ void CStreamCore::connStateProc(int event, Packet packet) {
             handleConnClosed(lock);
             break;
         case ConnWritable:
-            sendPkt(lock, true);
+            sendPkt();
             break;
         default:
             ZELK_ASSERT(false);
@@ -206,7 +206,7 @@ void CStreamCore::handleLoginPacket(Lock& lock, const Packet& packet) {
     if (!callOwner(lock, examine)) return;
     if (complete) {
         m_state = StreamStateSessionRunning;
-        retry(lock);
+        retry();
     } else {
         ++m_init_step;
         sendLoginRequest(lock, true);
@@ -258,7 +258,7 @@ void CStreamCore::closeForGood(Lock& lock) {
     });
 }
 
-void CStreamCore::close(bool destroy) {
+void CStreamCore::close() {
     auto self = shared_from_this();
     Lock lock(m_mutex);
     bool first = !std::exchange(m_user_closed, true);
@@ -267,7 +267,7 @@ void CStreamCore::close(bool destroy) {
         if (!m_conn->close()) handleConnClosed(lock);
         return;
     }
-    if (m_state == StreamStateClosed && (!first || destroy || m_state_proc.empty())) return;
+    if (m_state == StreamStateClosed && !first) return;
     // A connection that never connects brings the final close to the reactor's thread.
     if (!m_conn) newConnection();
     closeConnection(lock);

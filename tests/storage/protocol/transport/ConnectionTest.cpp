@@ -90,14 +90,16 @@ TEST_F(ConnectionTest, ConnectFailures) {
     struct {
         uint16_t port;
         uint32_t timeoutMs;
-    } const cases[] = {{closed, 60000}, {full.port(), 100}};
+        int reason;
+    } const cases[] = {{closed, 60000, ECONNREFUSED}, {full.port(), 100, ETIMEDOUT}};
     for (auto c : cases)
         for (bool sync : {true, false}) {
             Owner owner;
             EXPECT_EQ(owner.connect(c.port, sync, c.timeoutMs), sync ? -1 : 0);
-            if (!sync) {
+            if (sync)
+                EXPECT_EQ(errno, c.reason);
+            else
                 EXPECT_EQ(owner.next(), ConnDisconnected);
-            }
             CSockAddrIPv4 address(INADDR_LOOPBACK, server.port());
             EXPECT_EQ(owner.connection->connect(&address, nullptr), -1);
             owner.close();

@@ -1,6 +1,7 @@
 #include "storage/base/net/SockAddr.h"
 #include "storage/protocol/transport/Stream.h"
 #include "tests/storage/protocol/transport/Traffic.h"
+#include "tests/support/LogCapture.h"
 
 using namespace Norvale::ZELK;
 using Norvale::NetFramework::CSockAddrIPv4;
@@ -162,6 +163,63 @@ TEST_F(StreamLifeTest, ALinkErrorMayBeAnsweredWithAnotherStream) {
     owner.second.close();
     EXPECT_TRUE(owner.closed.wait());
     EXPECT_TRUE(owner.closed.wait());
+}
+
+// While the reactor is busy with the socket, a send is the first to notice that the link is gone.
+TEST_F(StreamLifeTest, ABreakThatASendNoticesIsReported) {
+    struct Owner {
+        void hear(int event, Packet) {
+            if (event == StreamLinkError) broken.happened();
+            if (event == StreamClosed) closed.happened();
+        }
+        void respond(Packet, Packet response) {
+            if (bodyOf(response) == "first") {
+                busy.happened();
+                EXPECT_TRUE(noticed.wait());
+            }
+            bodies += bodyOf(response) + " ";
+        }
+        Happening broken, closed, busy, noticed;
+        std::string bodies;
+    } owner;
+    expectPackets();
+    CStream stream;
+    CSockAddrIPv4 address(INADDR_LOOPBACK, server.port());
+    stream.setConnectOption(60000, true);
+    ASSERT_EQ(stream.connect({&Owner::hear, &owner}, &address), 0);
+    for (int i = 0; i < 3; ++i) stream.call(makeRequest(i), {&Owner::respond, &owner}, 0);
+    auto first = server.take(), second = server.take();
+    server.take();
+
+    first.answer("first");
+    ASSERT_TRUE(owner.busy.wait());
+    second.answer("second");
+    second.link->reset();
+    while (stream.send(makeRequest(3)) >= 0) std::this_thread::yield();
+    owner.noticed.happened();
+    EXPECT_TRUE(owner.broken.wait());
+    EXPECT_EQ(owner.bodies, "first second ");  // what came before the break still counts
+    stream.close();
+    EXPECT_TRUE(owner.closed.wait());
+    EXPECT_EQ(owner.bodies, "first second none ");
+}
+
+// A stream may be deleted while it has no connection: after reset(), or until the next attempt.
+TEST_F(StreamLifeTest, CallsEndWithAStreamThatHasNoConnection) {
+    LogCapture log(Norvale::Infra::logLevelInfo);
+    for (bool cut : {false, true}) {
+        Client client(server.port());
+        ASSERT_EQ(client.connect(), 0);
+        ASSERT_EQ(client.call(1), 1);
+        auto link = server.take().link;
+        log.take();
+        cut ? link->cut() : client.stream->reset();
+        while (!log.has("handleConnClosed")) std::this_thread::yield();
+        ASSERT_EQ(client.call(2), 1);
+        client.stream.reset();
+        client.waitForEnd();
+        EXPECT_EQ(client.unanswered, 2);
+    }
 }
 
 TEST_F(StreamLifeTest, AFailedLoginIsTriedAgain) {
