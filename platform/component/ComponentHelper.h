@@ -10,13 +10,7 @@ struct ClassID {
 };
 enum class ServerInfo { none };
 
-// How a component is made:
-//     Memory::TSharedPtr<CClient> client;
-//     IFactoryUnknown* factory = CComponentHelper::getComponentFactory(
-//         "Avpack", ClassID::local, ServerInfo::none, client);
-//     if (factory)
-//         packager = CComponentHelper::makeComponentObject(
-//             static_cast<IAvpack::IFactory*>(factory)->create("ts"), client);
+// Finds factories and takes their components into care. See makeComponent.
 class CComponentHelper {
   public:
     // The factory registered under the name, and a client for its components; null for none.
@@ -29,5 +23,19 @@ class CComponentHelper {
         return TComPtr<T>(component, std::move(client));
     }
 };
+
+// A component as its users make it, by the name of its factory and the types that the factory
+// wants:
+//     auto packager = makeComponent<IAvpack>("Avpack", "ts");
+// Empty when the factory isn't there.
+template <class Interface, class... Types>
+TComPtr<Interface> makeComponent(const char* factoryName, const Types&... types) {
+    Memory::TSharedPtr<CClient> client;
+    IFactoryUnknown* factory = CComponentHelper::getComponentFactory(factoryName, ClassID::local,
+                                                                     ServerInfo::none, client);
+    if (!factory) return {};
+    return CComponentHelper::makeComponentObject(
+        static_cast<typename Interface::IFactory*>(factory)->create(types...), client);
+}
 
 }  // namespace Norvale::Component

@@ -99,10 +99,10 @@ int Conversion::OpenProc(SC_TYPE type, pFileDataCallback callback, void* user,
         [&] { return std::make_unique<ProcOutput>(callback, user); }, conversion);
 }
 
-int Conversion::InputData(const uint8_t* data, int length) try {
+int Conversion::InputData(const void* data, int length) try {
     if (!data || length <= 0) return SCERR_Param;
-    if (SP_ParseData(m_parser.get(), const_cast<uint8_t*>(data), length) != SP_SUCCESS)
-        return SCERR_Param;
+    auto* bytes = static_cast<uint8_t*>(const_cast<void*>(data));
+    if (SP_ParseData(m_parser.get(), bytes, length) != SP_SUCCESS) return SCERR_Param;
     convertFrames();
     return result();
 } catch (const std::bad_alloc&) {
@@ -132,6 +132,7 @@ void Conversion::convert(const SP_FRAME_INFO& frame) {
     const bool isWhole =
         frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
+    m_hasFrames = true;
     m_converter->StreamConv({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
                             describe(frame));
 }

@@ -24,8 +24,9 @@ class Conversion {
                         Ptr& conversion);
 
     // As SC_InputData and SC_EndInput say.
-    int InputData(const uint8_t* data, int length);
+    int InputData(const void* data, int length);
     int EndPut();
+    bool hasFrames() const { return m_hasFrames; }  // the source gave any so far
 
     bool GetBackup(Avpack::SGOutputData& index) { return m_converter->GetBackup(index); }
     void SetEncryptKey(unsigned type, const void* key, int length);
@@ -64,6 +65,7 @@ class Conversion {
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
+    bool m_hasFrames = false;
     bool m_isRtpSource = false;
     bool m_needsEnd = false;  // EndPut is still to complete the output
 };

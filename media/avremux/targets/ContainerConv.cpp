@@ -97,9 +97,4 @@ void ContainerConv::EndInput() {
     m_writer.reset();
 }
 
-bool ContainerConv::GetBackup(SGOutputData& index) {
-    return m_writer && SG_GetBackup(m_writer.get(), &index) > 0 && index.data_pointer &&
-           index.data_size > 0 && !m_output.isBroken();
-}
-
 }  // namespace Norvale::Avremux

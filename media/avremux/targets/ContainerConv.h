@@ -23,7 +23,6 @@ class ContainerConv : public IStreamConv {
 
     bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
     void EndInput() override;
-    bool GetBackup(Avpack::SGOutputData& index) override;
 
   protected:
     // Begins an output: a new writer, and what it puts in front.

@@ -56,7 +56,8 @@ void CMP4StreamConv::EndInput() {
 
 bool CMP4StreamConv::GetBackup(Avpack::SGOutputData& index) {
     AutoLock lock(m_lock);
-    return ContainerConv::GetBackup(index);
+    // The index of a broken file names a frame that isn't there.
+    return !m_output.isBroken() && writer() && Avpack::SG_GetBackup(writer(), &index) > 0;
 }
 
 void CMP4StreamConv::SetExceptionCallBack(pExceptionCallback callback, void* user) {

@@ -112,8 +112,7 @@ TEST(Targets, holdThePicturesAndTheSound) {
 }
 
 TEST(Targets, holdSoundOfEveryKind) {
-    for (const AudioOptions& options :
-         {AudioOptions{"pcm_mulaw", 8000}, {"pcm_s16le", 44100, 2}})
+    for (const AudioOptions& options : {AudioOptions{"pcm_mulaw", 8000}, {"pcm_s16le", 44100, 2}})
         expectAll(std::span(kFiles).first(3), makeTone(options));
     expectAll(std::span(kFiles).first(2), makeTone({"mp2", 16000}));  // as it comes
     constexpr Expected kAac[] = {{SC_MP4, "mp4", "aac", 0}};

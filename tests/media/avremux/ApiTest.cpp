@@ -1,0 +1,149 @@
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "media/common/Bytes.h"
+#include "tests/media/avremux/Convert.h"
+#include "tests/support/media/MediaFile.h"
+
+namespace {
+
+const SourceStream& video() {
+    static const SourceStream stream = makeVideo({.count = 30, .keyInterval = 10});
+    return stream;
+}
+const std::string& source() {
+    static const std::string nav = navOf({&video()});
+    return nav;
+}
+
+// First of all tests: it must be the first to open a conversion.
+TEST(Api, wantsAConversionFirst) {
+    unsigned char byte = 0;
+    SCHANDLE handle;
+    EXPECT_EQ(SC_InputData(nullptr, &byte, 1), SCERR_ErrorOrder);
+    ASSERT_EQ(SC_Open(SC_TS, collect, nullptr, &handle), 0);
+    EXPECT_EQ(SC_InputData(nullptr, &byte, 1), SCERR_Param);
+    EXPECT_EQ(SC_InputData(handle, nullptr, 1), SCERR_Param);
+    EXPECT_EQ(SC_InputData(handle, &byte, 0), SCERR_Param);
+    EXPECT_EQ(SC_InputData(handle, &byte, -1), SCERR_Param);
+    EXPECT_EQ(SC_Close(handle), 0);
+    EXPECT_EQ(SC_EndInput(nullptr), SCERR_InvalidHandle);
+    EXPECT_EQ(SC_Close(nullptr), SCERR_InvalidHandle);
+}
+
+TEST(Api, opensEachTargetInItsWay) {
+    TempFolder folder;
+    const std::string path = folder.path("out");
+    constexpr int kBoth[] = {SC_TS, SC_PS, SC_GDPS, SC_GAYSPS, SC_TS_NEW, SC_PS_NEW};
+    constexpr int kStreams[] = {SC_RTP, SC_ASF_STREAM, SC_FLV_STREAM, SC_NAV_STREAM, SC_AVI_STREAM};
+    for (int type = SC_NONE; type <= SC_WAV_FILE + 1; ++type) {
+        SCOPED_TRACE(type);
+        const bool isTarget = type >= 0 && type <= SC_WAV_FILE;
+        const bool isBoth = std::ranges::count(kBoth, type) > 0;
+        const bool isStream = isBoth || std::ranges::count(kStreams, type);
+        const bool isFile = isTarget && (isBoth || !isStream);
+        std::string output;
+        SCHANDLE handle = nullptr;
+        EXPECT_EQ(SC_Open(SC_TYPE(type), collect, &output, &handle), isStream   ? 0
+                                                                     : isTarget ? SCERR_NoSupport
+                                                                                : SCERR_Param);
+        EXPECT_EQ(SC_Close(handle) == 0, isStream);
+
+        handle = nullptr;
+        std::filesystem::remove(path);
+        EXPECT_EQ(SC_OpenFile(SC_TYPE(type), path.c_str(), 1, &handle),
+                  isFile ? 0 : int{SCERR_NoSupport});
+        EXPECT_EQ(SC_Close(handle) == 0, isFile);
+        EXPECT_EQ(std::filesystem::exists(path), isFile);
+    }
+    SCHANDLE handle = nullptr;
+    EXPECT_EQ(SC_Open(SC_TS, nullptr, nullptr, &handle), SCERR_Param);
+    EXPECT_EQ(SC_Open(SC_TS, collect, nullptr, nullptr), SCERR_Param);
+    EXPECT_EQ(SC_OpenFile(SC_MP4, path.c_str(), 0, &handle), SCERR_Param);
+    EXPECT_EQ(SC_OpenFile(SC_MP4, nullptr, 1, &handle), SCERR_Param);
+    EXPECT_EQ(SC_OpenFile(SC_MP4, path.c_str(), 1, nullptr), SCERR_Param);
+    EXPECT_EQ(SC_OpenFile(SC_MP4, folder.path("no/folder").c_str(), 1, &handle), SCERR_FileOpen);
+    EXPECT_EQ(handle, nullptr);
+}
+
+TEST(Api, givesTheSameForBlocksOfAnySize) {
+    const std::string whole = convertStream(SC_TS, source(), source().size());
+    EXPECT_FALSE(whole.empty());
+    for (size_t block : {997, 5000, 100000})
+        EXPECT_TRUE(convertStream(SC_TS, source(), block) == whole) << block;
+}
+
+// A file that can't grow beyond a size, as on a full disk.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t size) : m_handler(signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &m_old);
+        const rlimit limit{size, m_old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &m_old);
+        signal(SIGXFSZ, m_handler);
+    }
+
+  private:
+    rlimit m_old;
+    sighandler_t m_handler;
+};
+
+TEST(Api, tellsOfAFullDisk) {
+    TempFolder folder;
+    const std::string path = folder.path("out");
+    source();
+    for (SC_TYPE type : {SC_TS, SC_PS, SC_MP4, SC_FLV, SC_NAV_FILE, SC_AVI_FILE}) {
+        SCOPED_TRACE(type);
+        FullDisk disk(20000);
+        SCHANDLE handle;
+        ASSERT_EQ(SC_OpenFile(type, path.c_str(), 1, &handle), 0);
+        EXPECT_EQ(feed(handle, source()), SCERR_FileWrite);
+        EXPECT_EQ(SC_EndInput(handle), SCERR_FileWrite);
+        EXPECT_EQ(SC_Close(handle), 0);
+    }
+}
+
+TEST(Api, givesStreamsPieceByPiece) {
+    struct Pieces {
+        std::string all;
+        int count = 0;
+    };
+    auto count = [](unsigned char* data, int length, void* user) {
+        auto& pieces = *static_cast<Pieces*>(user);
+        collect(data, length, &pieces.all);
+        ++pieces.count;
+    };
+    auto convert = [&](SC_TYPE type, const std::string& stream) {
+        Pieces pieces;
+        SCHANDLE handle;
+        EXPECT_EQ(SC_Open(type, count, &pieces, &handle), 0);
+        feed(handle, stream);
+        EXPECT_EQ(SC_EndInput(handle), 0);
+        SC_Close(handle);
+        return pieces;
+    };
+    EXPECT_EQ(convert(SC_TS, source()).count, 30);  // one call for each frame
+
+    // Nothing comes before the first key picture, which is the eleventh here.
+    EXPECT_EQ(convert(SC_TS, source().substr(source().find("NVAV", 4))).count, 20);
+
+    TempFolder folder;
+    const std::string flv = folder.write("a.flv", convert(SC_FLV_STREAM, source()).all);
+    EXPECT_EQ(decodedPictures(flv), video().decoded);
+    EXPECT_EQ(convert(SC_NAV_STREAM, source()).count, 30);
+
+    const std::string rtp = convert(SC_RTP, source()).all;
+    for (size_t at = 0, number = 1; at < rtp.size(); ++number) {
+        const auto* packet = reinterpret_cast<const uint8_t*>(&rtp[at]);
+        ASSERT_EQ(packet[2], 0x80);
+        ASSERT_EQ(Norvale::Media::readBe16(packet + 4), number & 0xFFFF);
+        at += 2 + Norvale::Media::readBe16(packet);
+    }
+}
+
+}  // namespace
