@@ -53,11 +53,14 @@ inline Fd connectTo(uint16_t port) {
     return fd;
 }
 
-// Listens on a port that the system chooses.
+// Listens on a port that the system chooses, or on one that was free a moment ago.
 class TcpListener {
   public:
-    TcpListener() : m_fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-        sockaddr_in address = loopback(0);
+    explicit TcpListener(uint16_t port = 0)
+        : m_fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        int on = 1;
+        ::setsockopt(m_fd.get(), SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+        sockaddr_in address = loopback(port);
         socklen_t length = sizeof address;
         auto* raw = reinterpret_cast<sockaddr*>(&address);
         if (::bind(m_fd.get(), raw, length) != 0 || ::listen(m_fd.get(), 1024) != 0 ||

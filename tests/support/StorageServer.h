@@ -107,7 +107,8 @@ class StorageServer {
     };
     using Script = std::function<void(const Request&)>;
 
-    StorageServer() : m_acceptor([this] { acceptLinks(); }) {}
+    explicit StorageServer(uint16_t port = 0)
+        : m_listener(port), m_acceptor([this] { acceptLinks(); }) {}
     ~StorageServer() {
         ::shutdown(m_listener.fd(), SHUT_RDWR);
         m_acceptor.join();

@@ -1,0 +1,247 @@
+#include "tests/storage/cluster/MetadataServer.h"
+
+#include <algorithm>
+
+#include "storage/messages/Oc2mdsAllocContainerMessage.h"
+#include "storage/messages/Oc2mdsAllocStorageMessage.h"
+#include "storage/messages/Oc2mdsCloseObjectCollectionMessage.h"
+#include "storage/messages/Oc2mdsCreateObjectBucketMessage.h"
+#include "storage/messages/Oc2mdsCreateObjectCollectionMessage.h"
+#include "storage/messages/Oc2mdsDeleteObjectCollectionMessage.h"
+#include "storage/messages/Oc2mdsFindObjectBucketMessage.h"
+#include "storage/messages/Oc2mdsGetObjectBucketCapacityMessage.h"
+#include "storage/messages/Oc2mdsGetObjectCollectionInfoMessage.h"
+#include "storage/messages/Oc2mdsGetObjectLocationsMessage.h"
+#include "storage/messages/Oc2mdsGetSupportECMessage.h"
+#include "storage/messages/Oc2mdsGetSystemStatMessage.h"
+#include "storage/messages/Oc2mdsHeartBeatMessage.h"
+#include "storage/messages/Oc2mdsRemoveObjectBucketMessage.h"
+#include "storage/messages/Oc2mdsRenewLeaseNotify.h"
+#include "storage/messages/Oc2mdsReportBadBlockNofity.h"
+#include "storage/messages/Oc2mdsRequestLoginMessage.h"
+#include "storage/messages/Oc2mdsSetObjectBucketCapacityMessage.h"
+#include "storage/protocol/wire/ErrorCode.h"
+#include "tests/storage/cluster/Proof.h"
+
+using namespace Norvale::ZELK;
+
+namespace {
+
+constexpr int kCollectionMissing = -40008;
+constexpr int kWrongPassword = -60001;
+constexpr char kRealm[] = "objects";
+constexpr char kRandomKey[] = "8431";
+
+}  // namespace
+
+std::vector<ErasureMapping> MetadataServer::layouts() {
+    std::vector<ErasureMapping> result;
+    for (auto [data, parity] : {std::pair{1, 0}, {1, 2}, {2, 1}, {4, 2}, {8, 3}}) {
+        ErasureMapping each;
+        each.dataNum = data;
+        each.parityNum = parity;
+        each.ecType = static_cast<int16_t>(result.size() + 1);
+        result.push_back(each);
+    }
+    return result;
+}
+
+MetadataServer::MetadataServer(std::vector<std::unique_ptr<DataNode>>& nodes, Sizes sizes)
+    : m_nodes(nodes), m_sizes(sizes) {
+    login();
+    buckets();
+    collectionLife();
+    locations();
+}
+
+std::map<uint64_t, MetadataServer::Collection> MetadataServer::collections() const {
+    std::lock_guard lock(m_mutex);
+    return m_collections;
+}
+
+std::vector<MetadataServer::BadBlock> MetadataServer::badBlocks() const {
+    std::lock_guard lock(m_mutex);
+    return m_badBlocks;
+}
+
+void MetadataServer::login() {
+    on<COc2mdsRequestLoginMessage, CResOc2mdsRequestLoginMessage>(
+        [this](auto& request, auto& response) {
+            if (request.getPassword().empty()) {
+                response.setEncryType("default");
+                response.setRealm(kRealm);
+                response.setRandomKey(kRandomKey);
+            } else if (request.getPassword() !=
+                       proof(std::to_string(request.getUserId()), kRealm, m_token, kRandomKey)) {
+                response.setErrorType(kWrongPassword);
+            } else {
+                response.setSupportECType(layouts());
+            }
+        });
+    on<COc2mdsHeartBeatMessage, CResOc2mdsHeartBeatMessage>([](auto&, auto&) {});
+    onNotify<COc2mdsRenewLeaseNotify>([](auto&) {});
+    onNotify<COc2mdsReportBadBlockNofity>([this](auto& notify) {
+        std::vector<Block> blocks;
+        notify.getBadBlock(blocks);
+        for (const Block& block : blocks) m_badBlocks.push_back({notify.getBadType(), block});
+    });
+    on<COc2mdsGetSupportECMessage, CResOc2mdsGetSupportECMessage>(
+        [](auto&, auto& response) { response.setSupportECType(layouts()); });
+    on<COc2mdsGetSystemStatMessage, CResOc2mdsGetSystemStatMessage>([this](auto&, auto& response) {
+        response.setTotalNodes(static_cast<uint32_t>(m_nodes.size()));
+        response.setTotalFiles(m_collections.size());
+        response.setTotalSpace(1 << 30);
+        response.setSpaceLeft(1 << 29);
+        response.setMdsUuid("0123456789abcdef0123456789abcdef");
+    });
+}
+
+void MetadataServer::buckets() {
+    on<COc2mdsCreateObjectBucketMessage, CResOc2mdsCreateObjectBucketMessage>(
+        [this](auto&, auto& response) {
+            response.setBucketId(++m_lastId);
+            m_buckets[m_lastId] = 0;
+        });
+    on<COc2mdsFindObjectBucketMessage, CResOc2mdsFindObjectBucketMessage>(
+        [this](auto& request, auto& response) {
+            if (!m_buckets.count(request.getBucketId()))
+                response.setErrorType(kErrorObjectBucketMissing);
+        });
+    on<COc2mdsRemoveObjectBucketMessage, CResOc2mdsRemoveObjectBucketMessage>(
+        [this](auto& request, auto& response) {
+            if (m_buckets.erase(request.getBucketId()) == 0)
+                response.setErrorType(kErrorObjectBucketMissing);
+        });
+    on<COc2mdsSetObjectBucketCapacityMessage, CResOc2mdsSetObjectBucketCapacityMessage>(
+        [this](auto& request, auto&) {
+            m_buckets[request.getBucketId()] = request.getBucketCapacity();
+        });
+    on<COc2mdsGetObjectBucketCapacityMessage, CResOc2mdsGetObjectBucketCapacityMessage>(
+        [this](auto& request, auto& response) {
+            response.setBucketCapacity(m_buckets[request.getBucketId()]);
+        });
+}
+
+template <class Request, class Response>
+void MetadataServer::create(uint8_t fileType, uint32_t objectSize) {
+    on<Request, Response>([=, this](auto& request, auto& response) {
+        if (!m_buckets.count(request.getBucketId()))
+            return response.setErrorType(kErrorObjectBucketMissing);
+        Collection made;
+        made.bucketId = request.getBucketId();
+        made.fileType = fileType;
+        made.objectSize = objectSize;
+        for (const ErasureMapping& layout : layouts())
+            if (layout.ecType == request.getRule()) made.layout = layout;
+        response.setFileId(++m_lastId);
+        response.setObjSize(objectSize);
+        response.setPieceSize(m_sizes.piece);
+        m_collections[m_lastId] = made;
+    });
+}
+
+void MetadataServer::collectionLife() {
+    create<COc2mdsCreateObjectCollectionMessage, CResOc2mdsCreateObjectCollectionMessage>(
+        1, m_sizes.object);
+    create<COc2mdsAllocContainerMessage, CResOc2mdsAllocContainerMessage>(
+        2, m_sizes.containerObject != 0 ? m_sizes.containerObject : m_sizes.object);
+    on<COc2mdsDeleteObjectCollectionMessage, CResOc2mdsDeleteObjectCollectionMessage>(
+        [this](auto& request, auto& response) {
+            if (m_collections.erase(request.getFileId()) == 0)
+                response.setErrorType(kCollectionMissing);
+        });
+    on<COc2mdsCloseObjectCollectionMessage, CResOc2mdsCloseObjectCollectionMessage>(
+        [this](auto& request, auto& response) {
+            auto found = m_collections.find(request.getFileId());
+            if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
+            Collection& collection = found->second;
+            collection.isClosed = true;
+            collection.length = request.getFileLength();
+            std::erase_if(collection.objects, [&](const LocatedObject& object) {
+                return object.fileOffset >= collection.length;
+            });
+            for (LocatedObject& object : collection.objects) {
+                object.objectStatus = 1;
+                object.objectSize =
+                    std::min<int64_t>(collection.objectSize, collection.length - object.fileOffset);
+            }
+        });
+    on<COc2mdsGetObjectCollectionInfoMessage, CResOc2mdsGetObjectCollectionInfoMessage>(
+        [this](auto& request, auto& response) {
+            auto found = m_collections.find(request.getFileId());
+            if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
+            FileStatus status;
+            status.fileLength = found->second.length;
+            status.isWriting = !found->second.isClosed;
+            status.createTime = status.modifyTime = 1700000000;
+            response.setFileStatus(status);
+        });
+}
+
+// On nodes that are there, as far as there are enough of them.
+LocatedObject MetadataServer::place(uint64_t id, const Collection& collection, int64_t offset) {
+    LocatedObject object;
+    object.fileId = id;
+    object.objectId = static_cast<uint16_t>(offset / collection.objectSize + 1);
+    object.fileOffset = offset;
+    object.dataNum = static_cast<uint8_t>(collection.layout.dataNum);
+    object.parityNum = static_cast<uint8_t>(collection.layout.parityNum);
+    object.ecType = static_cast<uint8_t>(collection.layout.ecType);
+    object.pieceSize = static_cast<int32_t>(m_sizes.piece);
+    object.blockNum = static_cast<uint8_t>(object.dataNum + object.parityNum);
+    std::vector<DataNode*> nodes;
+    for (size_t i = 0; i < m_nodes.size(); ++i)
+        nodes.push_back(m_nodes[(m_nextNode + i) % m_nodes.size()].get());
+    ++m_nextNode;
+    std::stable_partition(nodes.begin(), nodes.end(),
+                          [](const DataNode* node) { return node->isRunning(); });
+    for (uint8_t i = 0; i < object.blockNum; ++i) {
+        IBlockInfo block;
+        block.blockId = i;
+        block.dataNode = nodes[i % nodes.size()]->id();
+        object.blocks.push_back(block);
+    }
+    return object;
+}
+
+void MetadataServer::locations() {
+    on<COc2mdsAllocStorageMessage, CResOc2mdsAllocStorageMessage>(
+        [this](auto& request, auto& response) {
+            auto found = m_collections.find(request.getFileId());
+            if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
+            Collection& collection = found->second;
+            auto offset = static_cast<int64_t>(request.getFileOffset());
+            offset -= offset % collection.objectSize;
+            auto there = std::find_if(collection.objects.begin(), collection.objects.end(),
+                                      [&](auto& object) { return object.fileOffset == offset; });
+            if (there == collection.objects.end())
+                there = collection.objects.insert(there, place(found->first, collection, offset));
+            response.setLastObject(*there);
+        });
+    on<COc2mdsGetObjectLocationsMessage, CResOc2mdsGetObjectLocationsMessage>(
+        [this](auto& request, auto& response) {
+            auto found = m_collections.find(request.getFileId());
+            if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
+            const Collection& collection = found->second;
+            int64_t offset, length;
+            request.getRange(offset, length);
+            LocatedObjects located;
+            located.underConstruction = !collection.isClosed;
+            located.fileLength = collection.length;
+            if (!collection.isClosed && !collection.objects.empty())
+                located.fileLength = collection.objects.back().fileOffset;
+            for (const LocatedObject& object : collection.objects) {
+                bool isLast = &object == &collection.objects.back();
+                bool isAsked = offset < 0 ? isLast
+                                          : object.fileOffset + collection.objectSize > offset &&
+                                                object.fileOffset < offset + length;
+                if (isAsked) located.objects.push_back(object);
+            }
+            response.setLocatedObjects(located);
+            response.setDataNum(static_cast<int8_t>(collection.layout.dataNum));
+            response.setParityNum(static_cast<int8_t>(collection.layout.parityNum));
+            response.setPieceSize(static_cast<int>(m_sizes.piece));
+            response.setObjSize(collection.objectSize);
+            response.setFileType(collection.fileType);
+        });
+}
