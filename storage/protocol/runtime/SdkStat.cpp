@@ -11,7 +11,6 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "storage/base/infra/Thread.h"
 #include "storage/base/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
@@ -68,6 +67,7 @@ void CSdkStat::start() {
 }
 
 void CSdkStat::stop() {
+    m_stopped.post();
     if (m_timer.isStarted()) m_timer.stopAndWait();
 }
 
@@ -119,7 +119,8 @@ void CSdkStat::renameStatFile() {
     for (int attempt = 0; attempt < 11; attempt++) {
         if (!isFileJustWritten()) return;  // that process publishes its own
         if (rename(m_temporaryPath.c_str(), m_path.c_str()) == 0) return;
-        Infra::CThread::sleep(1000);
+        if (errno == EPERM || errno == EACCES) break;  // the file is somebody else's
+        if (m_stopped.pend(1000) >= 0) return;
     }
     LOG_STAT(zelkLogError, "Rename stat file failed\n\n");
 }

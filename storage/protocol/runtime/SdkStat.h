@@ -5,6 +5,7 @@
 #include <atomic>
 #include <string>
 
+#include "storage/base/infra/Semaphore.h"
 #include "storage/base/infra/Timer.h"
 
 namespace Norvale::ZELK {
@@ -28,7 +29,7 @@ class CSdkStat {
 
     void init(std::string path, int seconds);  // the file, and how often it is written
     void start();                              // with the file and period of the product
-    void stop();                               // waits for a write that is under way
+    void stop();                               // ends a write that is under way
 
     // Writes the counts since the last document; those of a failed write are lost.
     void updateStatFile(unsigned long param = 0);
@@ -53,6 +54,7 @@ class CSdkStat {
 
     std::atomic<unsigned> m_counts[kCounts] = {};
     Infra::CTimer m_timer;
+    Infra::CSemaphore m_stopped;  // ends the wait between two attempts
     unsigned m_periodMs = 0;
     std::string m_path;
     std::string m_temporaryPath;

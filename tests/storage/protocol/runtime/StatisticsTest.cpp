@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <filesystem>
@@ -9,6 +11,7 @@
 #include "storage/base/infra/Thread.h"
 #include "storage/protocol/runtime/SdkMetrics.h"
 #include "storage/protocol/runtime/SdkStat.h"
+#include "tests/support/LogCapture.h"
 #include "tests/support/TempFolder.h"
 
 using namespace Norvale;
@@ -37,6 +40,27 @@ TEST(SdkStatTest, publishesTheCountsSinceTheLastDocument) {
 
     stat.updateStatFile();
     EXPECT_THAT(folder.read("sdk.stat"), testing::HasSubstr("\"cs.timeout.count\" : 0"));
+}
+
+TEST(SdkStatTest, triesAgainOnlyWhatMaySucceedAndNotAfterTheStop) {
+    LogCapture log;
+    TempFolder folder;
+    std::filesystem::create_directory(folder.path("busy"));
+    CSdkStat stat;
+    stat.stop();
+    stat.init(folder.path("busy"), 60);
+    stat.updateStatFile();  // left after the first attempt
+    EXPECT_FALSE(log.has("Rename stat file failed"));
+
+    // In a sticky folder, such as /dev/shm, only its owner may replace a file.
+    if (geteuid() != 0) GTEST_SKIP() << "needs files of two users";
+    chmod(folder.path().c_str(), 01777);
+    folder.write("foreign", "");
+    ASSERT_EQ(seteuid(65534), 0);
+    stat.init(folder.path("foreign"), 60);
+    stat.updateStatFile();
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_TRUE(log.has("Rename stat file failed"));
 }
 
 TEST(SdkMetricsTest, countsWhatIsOpen) {
