@@ -9,6 +9,7 @@
 #include <cstring>
 
 #include "storage/base/infra/Assert.h"
+#include "storage/base/infra/SignalStack.h"
 #include "storage/base/infra/ThreadInternal.h"
 #include "storage/base/infra/ThreadLoadingController.h"
 #include "storage/base/infra/Time.h"
@@ -46,6 +47,7 @@ void runBody(ThreadInternal& thread) {
 }
 
 void* threadBody(void* record) {
+    const SignalStack signalStack;
     runBody(*static_cast<ThreadInternal*>(record));
     return nullptr;
 }

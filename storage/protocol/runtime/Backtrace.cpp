@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "storage/base/infra/KeepErrno.h"
+#include "storage/base/infra/SignalStack.h"
 #include "storage/base/infra/Thread.h"
 #include "storage/base/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
@@ -175,7 +176,7 @@ void interruptTrigger(int signal, siginfo_t* /*info*/, void* /*context*/) {
 void install(int signal, int flags) {
     struct sigaction action {};
     action.sa_sigaction = interruptTrigger;
-    action.sa_flags = SA_SIGINFO | flags;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | flags;
     sigaction(signal, &action, nullptr);
 }
 
@@ -189,6 +190,8 @@ bool installHandlers() {
         return false;
     }
     s_thread = thread;
+    [[maybe_unused]] static const auto* stack =
+        new Infra::SignalStack;  // stays, as the handlers do
     for (int signal : kFatalSignals) install(signal, SA_RESETHAND);
     for (int signal : {SIGUSR1, SIGUSR2}) install(signal, SA_RESTART);
     return true;

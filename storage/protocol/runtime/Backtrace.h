@@ -5,7 +5,8 @@
 // What the storage client does on signals. A fatal one writes a report into the storage log
 // (signal, stack, memory map), closes the log and ends the process; SIGUSR1 and SIGUSR2 run
 // triggers. Triggers and report run on a thread of their own, so they may take locks that the
-// interrupted thread holds.
+// interrupted thread holds. A stack overflow is reported when it comes on the thread that installed
+// the handlers or on a thread of this library; others need an Infra::SignalStack for that.
 namespace Norvale::ZELK {
 
 using SignalTrigger = Infra::TFunction1<void, int>;  // called with the signal

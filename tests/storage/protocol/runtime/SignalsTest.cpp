@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "storage/base/infra/Semaphore.h"
+#include "storage/base/infra/Thread.h"
 #include "storage/protocol/runtime/Backtrace.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
@@ -53,6 +54,13 @@ class SignalsTest : public testing::Test {
     TempFolder folder;
 };
 
+// Uses up the stack.
+int overflow(int depth) {
+    volatile char frame[65536];
+    frame[0] = static_cast<char>(depth);
+    return depth ? overflow(depth + 1) + frame[0] : 0;
+}
+
 bool endedBy(int signal, int status) {
     return WIFSIGNALED(status) && WTERMSIG(status) == signal;
 }
@@ -70,6 +78,15 @@ TEST_F(SignalsTest, fatalSignalWritesAReportAndEndsTheProcess) {
          [] {
              volatile int* volatile nowhere = nullptr;
              *nowhere = 1;
+         }},
+        {SIGSEGV, "SIGSEGV\n", [] { overflow(1); }},
+        {SIGSEGV, "SIGSEGV\n",
+         [] {
+             struct Thread : Infra::CThread {
+                 Thread() : CThread("overflow") {}
+                 void threadProc() override { overflow(1); }
+             };
+             (new Thread)->createThread();
          }},
         {SIGABRT, "#0,oops! Interrupt sign: 6   SIGABRT\n", [] { abort(); }},
     };
