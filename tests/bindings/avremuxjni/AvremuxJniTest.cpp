@@ -1,0 +1,19 @@
+#include "tests/media/avremux/Convert.h"
+
+namespace {
+
+// Runs Scenes.java in a virtual machine that checks every call of the binding; whatever it has to
+// say comes out in front of "done".
+TEST(AvremuxJni, servesJavaPrograms) {
+    const SourceStream video = makeVideo({.count = 50});
+    const std::string nav = navOf({&video});
+    TempFolder folder;
+    const std::string command =
+        std::string(JAVA " -Xcheck:jni -cp " CLASSES) +
+        " -Djava.library.path=" LIBRARY_FOLDER " Scenes " + folder.write("in", nav) + " " +
+        folder.write("out", convertStream(SC_TS, nav)) + " >" + folder.path("said") + " 2>&1";
+    EXPECT_EQ(system(command.c_str()), 0);
+    EXPECT_EQ(folder.read("said"), "done\n");
+}
+
+}  // namespace
