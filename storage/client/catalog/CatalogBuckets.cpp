@@ -1,8 +1,13 @@
 #include "storage/client/catalog/CatalogClient.h"
 #include "storage/client/catalog/CatalogLog.h"
+#include "storage/client/session/ZelkError.h"
 #include "storage/messages/Fc2csCreateBucketMessage.h"
 #include "storage/messages/Fc2csFindBucketMessage.h"
+#include "storage/messages/Fc2csGetBucketInfoMessage.h"
+#include "storage/messages/Fc2csListBucketMessage.h"
 #include "storage/messages/Fc2csRemoveBucketMessage.h"
+#include "storage/messages/Fc2csSetBucketCapacityMessage.h"
+#include "storage/messages/Fc2csSetBucketPrivilegeMessage.h"
 
 namespace Norvale::ZELK {
 
@@ -14,9 +19,16 @@ bool CCatalogClient::createBucket(const char* name, uint64_t bucketId) {
         request, {.noAnswer = "deal CFc2csCreateBucketMessage not get response, name is " +
                               std::string(name) + ", id is " + std::to_string(bucketId),
                   .error = "deal CResFc2csCreateBucketMessage error"});
-    if (!answer) return false;
-    CATALOG_LOG(Info, 0, "deal CResFc2csCreateBucketMessage OK %s", name);
-    return true;
+    // A request that went out twice may be refused because of its first success.
+    uint64_t existing = 0;
+    bool isDone = answer || (answer.isRepeated && answer.isDelivered && getBucket(name, existing) &&
+                             existing == bucketId);
+    if (isDone) {
+        CATALOG_LOG(Info, 0, "deal CResFc2csCreateBucketMessage OK %s", name);
+    } else {
+        setError(answer.error);
+    }
+    return isDone;
 }
 
 bool CCatalogClient::removeBucket(const char* name) {
@@ -39,6 +51,82 @@ bool CCatalogClient::getBucket(const char* name, uint64_t& bucketId) {
     if (!answer) return false;
     bucketId = answer->getBucketId();
     CATALOG_LOG(Info, 0, "find bucket info ok, bucket name is %s", name);
+    return true;
+}
+
+bool CCatalogClient::getPrivilege(const char* name, AccessPrivilege& privilege) {
+    TSmartObjectPtr request(new CFc2csGetBucketInfoMessage(getSequence()));
+    request->setBucketName(name);
+    auto answer = ask<CResFc2csGetBucketInfoMessage>(
+        request, {.noAnswer = "getPrivilege dose not get response",
+                  .error = "get permission error, error type is ",
+                  .noAnswerLevel = CallTexts::kWarn,
+                  .errorLevel = CallTexts::kWarn,
+                  .codeStandsLast = true});
+    if (!answer) return false;
+    privilege = static_cast<AccessPrivilege>(answer->getBucketPrivilege());
+    CATALOG_LOG(Info, 0, "get bucket permission success");
+    return true;
+}
+
+bool CCatalogClient::setPrivilege(const char* name, AccessPrivilege privilege) {
+    if (privilege > AccessPrivilege2) {
+        CATALOG_LOG(Warn, 0, "permission invalid, value is %d", privilege);
+        setError(kErrorParameter);
+        return false;
+    }
+    TSmartObjectPtr request(new CFc2csSetBucketPrivilegeMessage(getSequence()));
+    request->setBucketName(name);
+    request->setBucketPrivilege(privilege);
+    auto answer = ask<CResFc2csSetBucketPrivilegeMessage>(
+        request, {.noAnswer = "set bucket privilege dose not get response",
+                  .error = "set " + std::string(name) + " privilege error, error type is ",
+                  .noAnswerLevel = CallTexts::kWarn,
+                  .errorLevel = CallTexts::kWarn,
+                  .codeStandsLast = true});
+    if (!answer) return false;
+    CATALOG_LOG(Info, 0, "set bucket permission success");
+    return true;
+}
+
+bool CCatalogClient::getCapacity(const char* name, uint64_t& capacity, uint64_t& used) {
+    TSmartObjectPtr request(new CFc2csGetBucketInfoMessage(getSequence()));
+    request->setBucketName(name);
+    auto answer = ask<CResFc2csGetBucketInfoMessage>(
+        request,
+        {.noAnswer = "not get response", .error = "error, error type is ", .codeStandsLast = true});
+    if (!answer) return false;
+    capacity = answer->getBucketCapacity();
+    used = answer->getBucketUsedCapacity();
+    return true;
+}
+
+bool CCatalogClient::setCapacity(const char* name, uint64_t capacity) {
+    TSmartObjectPtr request(new CFc2csSetBucketCapacityMessage(getSequence()));
+    request->setBucketName(name);
+    request->setBucketCapacity(capacity);
+    auto answer = ask<CResFc2csSetBucketCapacityMessage>(
+        request, {.noAnswer = "not get response",
+                  .error = "set capacity error, error type is ",
+                  .errorLevel = CallTexts::kWarn,
+                  .codeStandsLast = true});
+    if (!answer) return false;
+    CATALOG_LOG(Info, 0, "set bucket capacity success");
+    return true;
+}
+
+bool CCatalogClient::listBucket(uint32_t pageIndex, uint32_t pageSize,
+                                std::vector<std::string>& names) {
+    TSmartObjectPtr request(new CFc2csListBucketMessage(getSequence()));
+    request->setPageIndex(pageIndex);
+    request->setPageSize(pageSize);
+    auto answer = ask<CResFc2csListBucketMessage>(
+        request, {.noAnswer = "listing bucket dose not get response",
+                  .error = "list bucket error",
+                  .noAnswerLevel = CallTexts::kWarn,
+                  .errorLevel = CallTexts::kWarn});
+    if (!answer) return false;
+    answer->getBucketNames(names);
     return true;
 }
 

@@ -83,6 +83,9 @@ class CCatalogClient final : public ServerSession {
   private:
     CCatalogClient();
 
+    bool createFile(const char* bucketName, const char* fileName, uint64_t bucketId,
+                    uint64_t fileId, uint64_t offset, bool isBigFile);
+
     PacketPtr makeLoginRequest(int step) override;
     int onLoginAnswer(int step, const PacketPtr& response) override;
     PacketPtr makeHeartbeat() override;

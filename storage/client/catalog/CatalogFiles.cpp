@@ -1,0 +1,178 @@
+#include "storage/client/catalog/CatalogClient.h"
+#include "storage/client/catalog/CatalogLog.h"
+#include "storage/client/session/ZelkError.h"
+#include "storage/messages/Fc2csCloseFileMessage.h"
+#include "storage/messages/Fc2csCreateFileMessage.h"
+#include "storage/messages/Fc2csDeleteFileMessage.h"
+#include "storage/messages/Fc2csGetFileInfoMessage.h"
+#include "storage/messages/Fc2csOpenFileMessage.h"
+#include "storage/messages/Fc2csRenameFileMessage.h"
+#include "storage/messages/Fc2csUpdateFileMessage.h"
+
+namespace Norvale::ZELK {
+
+namespace {
+
+enum FileType : uint8_t { kBigFile = 0, kSmallFile = 1 };
+
+constexpr CallTexts::Level kWarn = CallTexts::kWarn;
+
+std::string names(const char* bucketName, const char* fileName) {
+    return "bucket name is " + std::string(bucketName) + ", file name is " + fileName;
+}
+
+template <class Request>
+TSmartObjectPtr<Request> fileRequest(uint32_t sequence, const char* bucketName,
+                                     const char* fileName) {
+    TSmartObjectPtr request(new Request(sequence));
+    request->setBucketName(bucketName);
+    request->setFileName(fileName);
+    return request;
+}
+
+}  // namespace
+
+bool CCatalogClient::createBigFile(const char* bucketName, const char* fileName, uint64_t bucketId,
+                                   uint64_t fileId) {
+    return createFile(bucketName, fileName, bucketId, fileId, 0, true);
+}
+
+bool CCatalogClient::createSmallFile(const char* bucketName, const char* fileName,
+                                     uint64_t bucketId, uint64_t containerId, uint64_t offset) {
+    return createFile(bucketName, fileName, bucketId, containerId, offset, false);
+}
+
+bool CCatalogClient::createFile(const char* bucketName, const char* fileName, uint64_t bucketId,
+                                uint64_t fileId, uint64_t offset, bool isBigFile) {
+    auto request = fileRequest<CFc2csCreateFileMessage>(getSequence(), bucketName, fileName);
+    request->setBucketId(bucketId);
+    request->setFileId(fileId);
+    request->setOffset(offset);
+    request->setFileType(isBigFile ? kBigFile : kSmallFile);
+    std::string line = isBigFile ? "create big file " : "create small file ";
+    auto answer = ask<CResFc2csCreateFileMessage>(
+        request, {.noAnswer = line + "not get response, " + names(bucketName, fileName),
+                  .error = line + "error"});
+    // A request that went out twice may be refused because of its first success.
+    FileInfoCatalog existing;
+    bool isDone = answer || (answer.isRepeated && answer.isDelivered &&
+                             openFile(bucketName, fileName, existing) &&
+                             existing.fileId == fileId && existing.offset == offset);
+    if (isDone) {
+        CATALOG_LOG(Debug, 0, "%sok, off %lu bucket name:%s id:%lu, file name:%s id:%lu",
+                    line.c_str(), offset, bucketName, bucketId, fileName, fileId);
+    } else {
+        setError(answer.error);
+    }
+    return isDone;
+}
+
+bool CCatalogClient::openFile(const char* bucketName, const char* fileName, FileInfoCatalog& file) {
+    auto request = fileRequest<CFc2csOpenFileMessage>(getSequence(), bucketName, fileName);
+    auto answer =
+        ask<CResFc2csOpenFileMessage>(request, {.noAnswer = "opening file dose not get response",
+                                                .error = "open file error",
+                                                .noAnswerLevel = kWarn,
+                                                .errorLevel = kWarn});
+    if (!answer) return false;
+    file.bucketName = bucketName;
+    file.fileName = fileName;
+    file.bucketId = answer->getBucketId();
+    file.fileId = answer->getFileId();
+    file.offset = answer->getOffset();
+    file.fileLength = answer->getFileLength();
+    file.isBigFile = answer->getFileType() == kBigFile;
+    file.fileClosed = answer->isFileClosed();
+    CATALOG_LOG(Info, 0, "open file ok off %lu len %lu bucket name:%s id:%lu, file name:%s id:%lu",
+                file.offset, file.fileLength, bucketName, file.bucketId, fileName, file.fileId);
+    return true;
+}
+
+bool CCatalogClient::getFileInfo(const char* bucketName, const char* fileName,
+                                 FileInfoCatalog& file) {
+    auto request = fileRequest<CFc2csGetFileInfoMessage>(getSequence(), bucketName, fileName);
+    auto answer = ask<CResFc2csGetFileInfoMessage>(
+        request, {.noAnswer = "getting file info does not get response",
+                  .error = "get file info error",
+                  .noAnswerLevel = kWarn,
+                  .errorLevel = kWarn});
+    if (!answer) return false;
+    file.bucketName = bucketName;
+    file.fileName = fileName;
+    file.offset = answer->getOffset();
+    file.fileLength = answer->getFileLength();
+    file.createTime = answer->getCreateTime();
+    file.modifyTime = answer->getModifyTime();
+    file.fileClosed = answer->isFileClosed();
+    CATALOG_LOG(Info, 0, "get file info from catalog server ok, %s",
+                names(bucketName, fileName).c_str());
+    return true;
+}
+
+bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
+                            const char* newFileName) {
+    TSmartObjectPtr request(new CFc2csRenameFileMessage(getSequence()));
+    request->setBucketName(bucketName);
+    request->setOldFileName(oldFileName);
+    request->setNewFileName(newFileName);
+    auto answer =
+        ask<CResFc2csRenameFileMessage>(request, {.noAnswer = "renaming file dose not get response",
+                                                  .error = "rename file error",
+                                                  .noAnswerLevel = kWarn,
+                                                  .errorLevel = kWarn});
+    if (!answer) return false;
+    CATALOG_LOG(Info, 0,
+                "rename file ok, bucket_name is %s, old_file_name is %s, new file name is %s",
+                bucketName, oldFileName, newFileName);
+    return true;
+}
+
+bool CCatalogClient::removeFile(const char* bucketName, const char* fileName) {
+    auto request = fileRequest<CFc2csDeleteFileMessage>(getSequence(), bucketName, fileName);
+    auto answer = ask<CResFc2csDeleteFileMessage>(request, {.noAnswer = "do not get response",
+                                                            .error = "remove file error",
+                                                            .noAnswerLevel = kWarn,
+                                                            .errorLevel = kWarn});
+    if (!answer) return false;
+    CATALOG_LOG(Info, 0, "remove file ok, %s", names(bucketName, fileName).c_str());
+    return true;
+}
+
+bool CCatalogClient::closeFile(const char* bucketName, const char* fileName, uint64_t bucketId,
+                               uint64_t fileId, uint64_t fileLength, bool isBigFile) {
+    auto request = fileRequest<CFc2csCloseFileMessage>(getSequence(), bucketName, fileName);
+    request->setBucketId(bucketId);
+    request->setFileId(fileId);
+    request->setFileLength(fileLength);
+    request->setFileType(isBigFile ? kBigFile : kSmallFile);
+    auto answer = ask<CResFc2csCloseFileMessage>(
+        request, {.noAnswer = "close file error, " + names(bucketName, fileName),
+                  .error = "close file error"});
+    if (!answer.isDelivered) putRequest(request);
+    if (!answer) return false;
+    CATALOG_LOG(Debug, 0,
+                "close file ok, bucket name:%s id:%lu, file name:%s id:%lu size:%lu type:%d",
+                bucketName, bucketId, fileName, fileId, fileLength, isBigFile);
+    return true;
+}
+
+// The service gets the flag in the place of a file's type.
+bool CCatalogClient::updateAndCloseBigFile(const char* bucketName, const char* fileName,
+                                           uint64_t bucketId, uint64_t fileId, uint64_t fileLength,
+                                           bool flag, uint32_t modifyTime) {
+    auto request = fileRequest<CFc2csUpdateFileMessage>(getSequence(), bucketName, fileName);
+    request->setBucketId(bucketId);
+    request->setFileId(fileId);
+    request->setFileLength(fileLength);
+    request->setFileType(flag);
+    request->setModifyTime(modifyTime);
+    auto answer = ask<CResFc2csUpdateFileMessage>(
+        request,
+        {.noAnswer = "not get response, " + names(bucketName, fileName), .error = "error"});
+    if (!answer) return false;
+    CATALOG_LOG(Debug, 0, "update big file ok, bucket name:%s id:%lu, file name:%s id:%lu",
+                bucketName, bucketId, fileName, fileId);
+    return true;
+}
+
+}  // namespace Norvale::ZELK
