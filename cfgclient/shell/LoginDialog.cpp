@@ -15,12 +15,12 @@ namespace {
 
 constexpr char kAgentPort[] = "9092";
 
-// The fields of the login history, by their id.
+using zunp_client::QDataLogin;
 constexpr std::pair<int, std::string LoginRecord::*> kHistoryFields[] = {
-    {1, &LoginRecord::user},
-    {2, &LoginRecord::password},
-    {3, &LoginRecord::address},
-    {4, &LoginRecord::port}};
+    {QDataLogin::kUserName, &LoginRecord::user},
+    {QDataLogin::kPassword, &LoginRecord::password},
+    {QDataLogin::kServerIP, &LoginRecord::address},
+    {QDataLogin::kPort, &LoginRecord::port}};
 
 LoginRecord readHistory() {
     LoginRecord record;

@@ -6,7 +6,7 @@
 #include "cfgclient/wizard/settings/DatabaseLogin.h"
 #include "ui_DataBaseConfigDialog.h"
 
-using zunp_client::CDataCenter;
+using namespace zunp_client;
 
 QDataBaseConfigDialog::QDataBaseConfigDialog(QWidget* parent)
     : QWizardPage(parent), m_ui(new Ui_QDataBaseConfigDialog) {
@@ -29,14 +29,14 @@ void QDataBaseConfigDialog::InitPage() {
 }
 
 void QDataBaseConfigDialog::LoadConfig() {
-    zunp_client::QDATAXmlBase* ads = CDataCenter::Instance()->GetAdsConfig();
+    QDataAdsConfig* ads = CDataCenter::Instance()->GetAdsConfig();
     std::string type;
-    ads->GetValue(10, type);
+    ads->GetValue(QDataAdsConfig::kDatabaseType, type);
     m_ui->m_comboBoxDBType->setCurrentIndex(atoi(type.c_str()) - 1);
-    loadEdits(*ads, {{11, m_ui->m_lineEditDBName},
-                     {12, m_ui->m_lineEditDBUser},
-                     {13, m_ui->m_lineEditDBPwd},
-                     {15, m_ui->m_lineEditDBServerPort}});
+    loadEdits(*ads, {{QDataAdsConfig::kDatabaseName, m_ui->m_lineEditDBName},
+                     {QDataAdsConfig::kDatabaseUser, m_ui->m_lineEditDBUser},
+                     {QDataAdsConfig::kDatabasePassword, m_ui->m_lineEditDBPwd},
+                     {QDataAdsConfig::kDatabasePort, m_ui->m_lineEditDBServerPort}});
     m_ui->m_lineEditDBServerIP->setText(QCommon::GetLocalIPAddress());
 }
 
@@ -64,25 +64,29 @@ int QDataBaseConfigDialog::ApplyDatabasePage() {
     GetPageValues(login.type, login.name, login.user, login.password, login.host, login.port);
 
     CDataCenter* documents = CDataCenter::Instance();
-    login.write(*documents->GetCmsConfig(), 10);
-    login.write(*documents->GetVmsConfig(), 11);
-    login.write(*documents->GetAscConfig(), 8);
-    login.write(*documents->GetAdsConfig(), 10);
-    login.write(*documents->GetPtsConfig(), 11);
-    login.write(*documents->GetPcsConfig(), 2);
-    login.write(*documents->GetEasConfig(), 8);
-    login.write(*documents->GetMgwConfig(), 3);
+    login.write(*documents->GetCmsConfig(), QDataCmsConfig::kDatabaseType);
+    login.write(*documents->GetVmsConfig(), QDataVmsConfig::kDatabaseType);
+    login.write(*documents->GetAscConfig(), QDataAscConfig::kDatabaseType);
+    login.write(*documents->GetAdsConfig(), QDataAdsConfig::kDatabaseType);
+    login.write(*documents->GetPtsConfig(), QDataPtsConfig::kDatabaseType);
+    login.write(*documents->GetPcsConfig(), QDataPcsConfig::kDatabaseType);
+    login.write(*documents->GetEasConfig(), QDataEasConfig::kDatabaseType);
+    login.write(*documents->GetMgwConfig(), QDataMgwConfig::kDatabaseType);
 
     login.writeJdbc(*documents->GetEMapConfig());
     login.writeJdbc(*documents->GetAdminConfig());
     login.writeJdbc(*documents->GetSourceConfig());
     login.writeJdbc(*documents->GetJDBCConfig());
-    documents->GetEMapConfig()->SetValue(5, login.hibernateDialect());
-    documents->GetAdminConfig()->SetValue(5, login.adminDialect());
-    documents->GetJDBCConfig()->SetValue(5, login.hibernateDialect());
+    documents->GetEMapConfig()->SetValue(QDataEMapConfig::kHibernateDialect,
+                                         login.hibernateDialect());
+    documents->GetAdminConfig()->SetValue(QDataAdminConfig::kHibernateDialect,
+                                          login.adminDialect());
+    documents->GetJDBCConfig()->SetValue(QDataJDBCConfig::kHibernateDialect,
+                                         login.hibernateDialect());
 
-    documents->GetBindToolConfig()->SetValue(1, login.user);
-    documents->GetBindToolConfig()->SetValue(2, login.password);
-    documents->GetBindToolConfig()->SetValue(3, login.connectString());
+    documents->GetBindToolConfig()->SetValue(QDataBindToolConfig::kUserName, login.user);
+    documents->GetBindToolConfig()->SetValue(QDataBindToolConfig::kPassword, login.password);
+    documents->GetBindToolConfig()->SetValue(QDataBindToolConfig::kServerName,
+                                             login.connectString());
     return 0;
 }

@@ -14,7 +14,10 @@ QFTPConfigDialog::QFTPConfigDialog(QWidget* parent)
 QFTPConfigDialog::~QFTPConfigDialog() = default;
 
 FieldEdits QFTPConfigDialog::edits() const {
-    return {{2, m_ui->m_edAlarmpicPath}, {3, m_ui->m_edTagVideoPath}, {4, m_ui->m_edFinancePath}};
+    using Ftp = zunp_client::QDataFTPConfig;
+    return {{Ftp::kAlarmPictures, m_ui->m_edAlarmpicPath},
+            {Ftp::kTaggedVideo, m_ui->m_edTagVideoPath},
+            {Ftp::kFinance, m_ui->m_edFinancePath}};
 }
 
 void QFTPConfigDialog::InitPage() {

@@ -12,12 +12,12 @@
 #include "cfgclient/wizard/settings/ModuleSet.h"
 #include "ui_IpAddrConfigDialog.h"
 
-using zunp_client::CDataCenter;
-using zunp_client::QDATAXmlBase;
+using namespace zunp_client;
 
 namespace {
 
-constexpr int kTwoNetworks = 13;  // field of the MTS and SS documents
+// Whether the server has an inner and an outer network.
+constexpr int kTwoNetworks = StreamServerFields::kInternalExternalNetwork;
 
 std::string read(QDATAXmlBase* document, int field) {
     std::string value;
@@ -36,13 +36,20 @@ QIpAddrConfigDialog::QIpAddrConfigDialog(QWidget* parent)
     m_ui->setupUi(this);
     CDataCenter* documents = CDataCenter::Instance();
     m_services = {
-        {documents->GetDmsConfig(), 11, 13, m_ui->m_lineEditComDMSPort},
-        {documents->GetMtsConfig(), 12, 15, m_ui->m_lineEditComMTSPort},
-        {documents->GetSsConfig(), 12, 15, m_ui->m_lineEditComSSPort},
-        {documents->GetPesConfig(), 3, 4, m_ui->m_lineEditComPESPort},
-        {documents->GetAdsConfig(), 4, 6, m_ui->m_lineEditComADSPort, true},
-        {documents->GetAscConfig(), 3, 4, m_ui->m_lineEditComASCPort, true},
-        {documents->GetADPConfig(), 4, 6, m_ui->m_lineEditComADPPort, true},
+        {documents->GetDmsConfig(), QDataDmsConfig::kTcpListenInfo, QDataDmsConfig::kTcpDmzAddr1,
+         m_ui->m_lineEditComDMSPort},
+        {documents->GetMtsConfig(), QDataMtsConfig::kRTSPListenInfo, QDataMtsConfig::kRtspUrlAddr1,
+         m_ui->m_lineEditComMTSPort},
+        {documents->GetSsConfig(), QDataSsConfig::kRTSPListenInfo, QDataSsConfig::kRtspUrlAddr1,
+         m_ui->m_lineEditComSSPort},
+        {documents->GetPesConfig(), QDataPesConfig::kPES, QDataPesConfig::kDMZ1,
+         m_ui->m_lineEditComPESPort},
+        {documents->GetAdsConfig(), QDataAdsConfig::kTcpListenInfo, QDataAdsConfig::kTcpADSAddr,
+         m_ui->m_lineEditComADSPort, true},
+        {documents->GetAscConfig(), QDataAscConfig::kASC, QDataAscConfig::kDMZ1,
+         m_ui->m_lineEditComASCPort, true},
+        {documents->GetADPConfig(), QDataADPConfig::kTcpListenInfo, QDataADPConfig::kTcpADPAddr,
+         m_ui->m_lineEditComADPPort, true},
     };
     InitDialog();
 }
@@ -57,8 +64,8 @@ void QIpAddrConfigDialog::InitDialog() {
     LoadServices();
 
     const QStringList addresses = QCommon::GetLocalIPAddressList();
-    const QString server =
-        QCommon::StdStringToQString(read(CDataCenter::Instance()->GetLogin(), 3));
+    const QString server = QCommon::StdStringToQString(
+        read(CDataCenter::Instance()->GetLogin(), QDataLogin::kServerIP));
     m_ui->m_comboBoxServerIP1->addItems(addresses);
     m_ui->m_comboBoxServerIP1->setCurrentIndex(
         std::max(0, static_cast<int>(addresses.lastIndexOf(server))));
@@ -71,7 +78,7 @@ void QIpAddrConfigDialog::InitDialog() {
 void QIpAddrConfigDialog::LoadServices() {
     CDataCenter* documents = CDataCenter::Instance();
     // The first external address is the server's own.
-    int field = 14;
+    int field = QDataDmsConfig::kTcpDmzAddr2;
     for (QLineEdit* edit :
          {m_ui->m_lineEditServerIP2, m_ui->m_lineEditServerIP3, m_ui->m_lineEditServerIP4})
         showText(*edit, HostPart(read(documents->GetDmsConfig(), field++)));
@@ -80,7 +87,8 @@ void QIpAddrConfigDialog::LoadServices() {
         service.host = HostPart(listen);
         showText(*service.port, PortPart(listen));
     }
-    showText(*m_ui->m_lineEditComMGWPort, PortPart(read(documents->GetMgwConfig(), 1)));
+    showText(*m_ui->m_lineEditComMGWPort,
+             PortPart(read(documents->GetMgwConfig(), QDataMgwConfig::kListenInfo)));
 }
 
 void QIpAddrConfigDialog::SetPortRowsVisible(bool show) {
@@ -133,18 +141,18 @@ void QIpAddrConfigDialog::SaveConfig() {
 
     CDataCenter* documents = CDataCenter::Instance();
     documents->GetMgwConfig()->SetValue(
-        1, JoinAddress(addresses[0], text(m_ui->m_lineEditComMGWPort)));
-    documents->GetSsConfig()->SetValue(40,
+        QDataMgwConfig::kListenInfo, JoinAddress(addresses[0], text(m_ui->m_lineEditComMGWPort)));
+    documents->GetSsConfig()->SetValue(QDataSsConfig::kMTSRtspListenAddr,
                                        JoinAddress(addresses[0], text(m_ui->m_lineEditComMTSPort)));
     for (QDATAXmlBase* document : std::initializer_list<QDATAXmlBase*>{
              documents->GetArsConfig(), documents->GetPCPSConfig()}) {
-        int field = 5;
+        int field = QDataArsConfig::kARSIP1;
         for (const std::string& address : addresses)
             document->SetValue(field++, address.empty() ? "0.0.0.0" : address);
     }
-    documents->GetPCPSSipConfig()->SetValue(1, addresses[0]);
-    for (int controller : {0, 1})
-        documents->GetMcdConfig()->SetValueAt(3, addresses[0], controller);
+    documents->GetPCPSSipConfig()->SetValue(QDataPCPSSipConfig::kServer, addresses[0]);
+    for (int controller : {QDataMcdConfig::kAlarm, QDataMcdConfig::kDoor})
+        documents->GetMcdConfig()->SetValueAt(QDataMcdConfig::kHost, addresses[0], controller);
 
     const std::string twoNetworks = m_ui->m_checkBoxIExternalNetWork->isChecked() ? "1" : "0";
     documents->GetSsConfig()->SetValue(kTwoNetworks, twoNetworks);
@@ -155,6 +163,7 @@ void QIpAddrConfigDialog::ApplyCmsAddress() {
     const CmsAddress cms(QCommon::QStringToStdString(ServerIp1()));
     cms.writeToModules();
     cms.writeToMainModules();
-    CDataCenter::Instance()->GetPesConfig()->SetValue(1, cms.text());
-    CDataCenter::Instance()->GetMcdConfig()->SetValueAt(2, cms.text(), 0);
+    CDataCenter::Instance()->GetPesConfig()->SetValue(QDataPesConfig::kCMS, cms.text());
+    CDataCenter::Instance()->GetMcdConfig()->SetValueAt(QDataMcdConfig::kCMS, cms.text(),
+                                                        QDataMcdConfig::kAlarm);
 }

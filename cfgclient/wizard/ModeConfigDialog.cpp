@@ -16,13 +16,10 @@
 #include "cfgclient/wizard/settings/ModuleSet.h"
 #include "ui_ModeConfigDialog.h"
 
-using zunp_client::CDataCenter;
-using zunp_client::QDATAXmlBase;
+using namespace zunp_client;
 
 namespace {
 
-constexpr int kAutoStart = 32;  // fields of the watchdog's document
-constexpr int kShowConsole = 33;
 constexpr char kRunKey[] = R"(SOFTWARE\Microsoft\Windows\CurrentVersion\Run)";
 constexpr char kRunValue[] = "PLXFAutoRun";
 
@@ -36,19 +33,19 @@ struct Identifier {
 std::vector<Identifier> identifiers(const Ui_QModeConfigDialog& ui) {
     CDataCenter* documents = CDataCenter::Instance();
     return {
-        {documents->GetDmsConfig(), 1, ui.m_lineEditDMSID},
-        {documents->GetMtsConfig(), 1, ui.m_lineEditMTSID},
-        {documents->GetSsConfig(), 1, ui.m_lineEditSSID},
-        {documents->GetVmsConfig(), 1, ui.m_lineEditVMSID},
-        {documents->GetArsConfig(), 1, ui.m_lineEditARSID},
-        {documents->GetAdsConfig(), 1, ui.m_lineEditADSID},
-        {documents->GetAppMailAppConfig(), 2, ui.m_lineEditAPPMAILID},
-        {documents->GetAppSsAppConfig(), 2, ui.m_lineEditAPPSSID},
-        {documents->GetAppMatrixAppConfig(), 2, ui.m_lineEditAPPMATRIXID},
-        {documents->GetAppSmsAppConfig(), 2, ui.m_lineEditAPPSMSID},
-        {documents->GetPesConfig(), 2, ui.m_lineEditPESID},
-        {documents->GetSnapConfig(), 1, ui.m_lineEditSNAPID},
-        {documents->GetPCPSConfig(), 1, ui.m_lineEditPCPSID},
+        {documents->GetDmsConfig(), QDataDmsConfig::kServerId, ui.m_lineEditDMSID},
+        {documents->GetMtsConfig(), QDataMtsConfig::kServerId, ui.m_lineEditMTSID},
+        {documents->GetSsConfig(), QDataSsConfig::kServerId, ui.m_lineEditSSID},
+        {documents->GetVmsConfig(), QDataVmsConfig::kServerId, ui.m_lineEditVMSID},
+        {documents->GetArsConfig(), QDataArsConfig::kServerId, ui.m_lineEditARSID},
+        {documents->GetAdsConfig(), QDataAdsConfig::kServerId, ui.m_lineEditADSID},
+        {documents->GetAppMailAppConfig(), QDataAppConfig::kAPPUnitID, ui.m_lineEditAPPMAILID},
+        {documents->GetAppSsAppConfig(), QDataAppConfig::kAPPUnitID, ui.m_lineEditAPPSSID},
+        {documents->GetAppMatrixAppConfig(), QDataAppConfig::kAPPUnitID, ui.m_lineEditAPPMATRIXID},
+        {documents->GetAppSmsAppConfig(), QDataAppConfig::kAPPUnitID, ui.m_lineEditAPPSMSID},
+        {documents->GetPesConfig(), QDataPesConfig::kPESUnitID, ui.m_lineEditPESID},
+        {documents->GetSnapConfig(), QDataSnapConfig::kServerId, ui.m_lineEditSNAPID},
+        {documents->GetPCPSConfig(), QDataPCPSConfig::kServerId, ui.m_lineEditPCPSID},
     };
 }
 
@@ -89,12 +86,12 @@ QString QModeConfigDialog::CmsIp() const {
 
 void QModeConfigDialog::InitPage() {
     std::string server;
-    CDataCenter::Instance()->GetLogin()->GetValue(3, server);
+    CDataCenter::Instance()->GetLogin()->GetValue(QDataLogin::kServerIP, server);
     const QStringList addresses = QCommon::GetLocalIPAddressList();
     m_strLocalIp = QCommon::StdStringToQString(server);
     if (!addresses.contains(m_strLocalIp)) m_strLocalIp = addresses.value(0);
 
-    CDataCenter::Instance()->GetMtsConfig()->GetValue(2, m_strCmsAddress);
+    CDataCenter::Instance()->GetMtsConfig()->GetValue(QDataMtsConfig::kBLS, m_strCmsAddress);
     LoadIdentifiers();
     for (QLineEdit* edit : findChildren<QLineEdit*>()) input::limit(edit, input::kNumber);
     input::limit(m_ui->lineEdit_SubIP, input::kIpv4);
@@ -113,8 +110,10 @@ void QModeConfigDialog::InitPage() {
     UpdateMainFlag();
     ShowSubModeFields(!m_bMainSelected);
 
-    m_ui->m_checkBoxAutoStart->setChecked(watchdogSetting(kAutoStart) == "1");
-    m_ui->m_checkBoxShowConsole->setChecked(watchdogSetting(kShowConsole) == "1");
+    m_ui->m_checkBoxAutoStart->setChecked(watchdogSetting(QDataStayupServiceConfig::kAutoStart) ==
+                                          "1");
+    m_ui->m_checkBoxShowConsole->setChecked(
+        watchdogSetting(QDataStayupServiceConfig::kProcessShow) == "1");
     // The port that is saved is the CMS's own.
     m_ui->lineEdit_SubPort->setText("9000");
     m_ui->lineEdit_SubPort->setEnabled(false);
@@ -125,18 +124,19 @@ void QModeConfigDialog::LoadIdentifiers() {
     int index = 0;
     for (QLineEdit* edit : controllerEdits(*m_ui)) {
         std::string id;
-        CDataCenter::Instance()->GetMcdConfig()->GetValueAt(1, id, index++);
+        CDataCenter::Instance()->GetMcdConfig()->GetValueAt(QDataMcdConfig::kServerId, id, index++);
         showText(*edit, id);
     }
 }
 
 void QModeConfigDialog::SaveIdentifiers() {
     for (auto [document, field, edit] : identifiers(*m_ui)) saveEdits(*document, {{field, edit}});
-    saveEdits(*CDataCenter::Instance()->GetSnapAppConfig(), {{2, m_ui->m_lineEditSNAPID}});
+    saveEdits(*CDataCenter::Instance()->GetSnapAppConfig(),
+              {{QDataSnapAppConfig::kAPPUnitID, m_ui->m_lineEditSNAPID}});
     int index = 0;
     for (QLineEdit* edit : controllerEdits(*m_ui))
         CDataCenter::Instance()->GetMcdConfig()->SetValueAt(
-            1, QCommon::QStringToStdString(edit->text()), index++);
+            QDataMcdConfig::kServerId, QCommon::QStringToStdString(edit->text()), index++);
 }
 
 std::vector<QLineEdit*> QModeConfigDialog::shownIdentifiers() const {
@@ -198,15 +198,16 @@ void QModeConfigDialog::SaveConfig() {
     const std::string host = QCommon::QStringToStdString(CmsIp());
     const CmsAddress cms(host);
     cms.writeToModules();
-    documents->GetPesConfig()->SetValue(1, cms.text());
-    documents->GetMcdConfig()->SetValueAt(2, cms.text(), 0);
-    documents->GetSnapConfig()->SetValue(2, host);
-    documents->GetSnapConfig()->SetValue(3, cms.port());
-    documents->GetSnapAppConfig()->SetValue(1, cms.text());
+    documents->GetPesConfig()->SetValue(QDataPesConfig::kCMS, cms.text());
+    documents->GetMcdConfig()->SetValueAt(QDataMcdConfig::kCMS, cms.text(), QDataMcdConfig::kAlarm);
+    documents->GetSnapConfig()->SetValue(QDataSnapConfig::kCMSIp, host);
+    documents->GetSnapConfig()->SetValue(QDataSnapConfig::kCMSPort, cms.port());
+    documents->GetSnapAppConfig()->SetValue(QDataSnapAppConfig::kCMS, cms.text());
 
     ApplyAutoStart(m_ui->m_checkBoxAutoStart->isChecked());
     documents->GetStayupServiceConfig()->SetValue(
-        kShowConsole, m_ui->m_checkBoxShowConsole->isChecked() ? "1" : "0");
+        QDataStayupServiceConfig::kProcessShow,
+        m_ui->m_checkBoxShowConsole->isChecked() ? "1" : "0");
 }
 
 void QModeConfigDialog::ApplyAutoStart(bool autoStart) {
@@ -215,8 +216,9 @@ void QModeConfigDialog::ApplyAutoStart(bool autoStart) {
     if (!script) return showWarning(tr("Notice"), tr("Can not find runAX.bat."), "Yes");
 
     CDataCenter* documents = CDataCenter::Instance();
-    documents->GetDBScriptConfig()->SetValue(8, *script);
-    documents->GetStayupServiceConfig()->SetValue(kAutoStart, autoStart ? "1" : "0");
+    documents->GetDBScriptConfig()->SetValue(QDataDBScriptConfig::kRunAxBatch, *script);
+    documents->GetStayupServiceConfig()->SetValue(QDataStayupServiceConfig::kAutoStart,
+                                                  autoStart ? "1" : "0");
     constexpr auto kRoot = windows::RegistryRoot::LocalMachine;
     if (autoStart)
         RegWriteString(kRoot, kRunKey, kRunValue, "\"" + folder + "\\runAX.bat\"", IsWow64());

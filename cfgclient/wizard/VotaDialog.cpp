@@ -25,7 +25,9 @@ void setReportAddress(const std::string& address, const std::string& port) {
     documents->GetQrtDmsConfig()->SetReportIp(address);
     documents->GetQrtFtsConfig()->SetReportIp(address);
     documents->GetQrtWebConfig()->SetAllAddresses(address);
-    for (int field : {2, 3, 8}) documents->GetQrtWebConfig()->SetAddress(field, port);
+    using Web = zunp_client::QDataQrtWebConfig;
+    for (int field : {Web::kPlxTAddress, Web::kPlxTOutAddress, Web::kServerIp})
+        documents->GetQrtWebConfig()->SetAddress(field, port);
     documents->GetSGSConfig()->SetReportIp(address);
 }
 

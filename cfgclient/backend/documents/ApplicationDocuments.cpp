@@ -5,46 +5,63 @@
 namespace zunp_client {
 namespace {
 
+using App = QDataAppConfig;
 constexpr XmlRow kApp[] = {
-    {1, "CMS", 128},         {kRequired, "APP"},   {2, "APP@unitID", 16},        {3, "Tool", 128},
-    {kRequired, "Language"}, {5, "Language", 128}, {4, "Language@outFormat", 4},
+    {App::kCMS, "CMS", 128},
+    {kRequired, "APP"},
+    {App::kAPPUnitID, "APP@unitID", 16},
+    {App::kTool, "Tool", 128},
+    {kRequired, "Language"},
+    {App::kLanguage, "Language", 128},
+    {App::kLanguageOutFormat, "Language@outFormat", 4},
 };
 
-constexpr int kMailPassword = 5;
+using AppMail = QDataAppMailConfig;
 constexpr XmlRow kMail[] = {
-    {1, "SenderAddress", 128}, {2, "SMTPServer", 128},           {3, "Port", kInteger},
-    {4, "UserName", 32},       {kMailPassword, "Password", 128}, {6, "IntervalSame", kInteger},
+    {AppMail::kSenderAddress, "SenderAddress", 128},
+    {AppMail::kSMTPServer, "SMTPServer", 128},
+    {AppMail::kPort, "Port", kInteger},
+    {AppMail::kUserName, "UserName", 32},
+    {AppMail::kPassword, "Password", 128},
+    {AppMail::kIntervalSame, "IntervalSame", kInteger},
 };
 
+using AppSms = QDataAppSmsConfig;
 constexpr XmlRow kSms[] = {
-    {1, "ModemSN", 32},
-    {2, "ModemCommPort", kInteger},
-    {3, "ModemProtocol", 16},
-    {4, "ModemFlowControl", kInteger},
-    {5, "LimitPerHour", kInteger},
-    {6, "LimitPerDay", kInteger},
-    {7, "IntervalSame", kInteger},
+    {AppSms::kModemSN, "ModemSN", 32},
+    {AppSms::kModemCommPort, "ModemCommPort", kInteger},
+    {AppSms::kModemProtocol, "ModemProtocol", 16},
+    {AppSms::kModemFlowControl, "ModemFlowControl", kInteger},
+    {AppSms::kLimitPerHour, "LimitPerHour", kInteger},
+    {AppSms::kLimitPerDay, "LimitPerDay", kInteger},
+    {AppSms::kIntervalSame, "IntervalSame", kInteger},
 };
 
+using AlarmPush = QDataAlarmPushConfig;
 constexpr XmlRow kAlarmPush[] = {
-    {1, "WebServiceUrl", 128},
+    {AlarmPush::kWebServiceUrl, "WebServiceUrl", 128},
     {kNoId, "Language", 128},
 };
 
+using SnapApp = QDataSnapAppConfig;
 constexpr XmlRow kSnapApp[] = {
-    {1, "CMS", 128},
+    {SnapApp::kCMS, "CMS", 128},
     {kRequired, "APP"},
-    {2, "APP@unitID", 16},
+    {SnapApp::kAPPUnitID, "APP@unitID", 16},
 };
 
+using Snap = QDataSnapConfig;
 constexpr XmlRow kSnap[] = {
-    {1, "ServerId", kInteger}, {2, "CMSIp", 128},    {3, "CMSPort", 16},
-    {4, "UserName", 32},       {5, "PassWord", 128},
+    {Snap::kServerId, "ServerId", kInteger}, {Snap::kCMSIp, "CMSIp", 128},
+    {Snap::kCMSPort, "CMSPort", 16},         {Snap::kUserName, "UserName", 32},
+    {Snap::kPassWord, "PassWord", 128},
 };
 
+using BindTool = QDataBindToolConfig;
 constexpr XmlRow kBindTool[] = {
-    {1, "UserName", 32},  {2, "Password", 128},      {3, "ServerName", 256},
-    {4, "TruePath", 256}, {5, "ServerID", kInteger},
+    {BindTool::kUserName, "UserName", 32},       {BindTool::kPassword, "Password", 128},
+    {BindTool::kServerName, "ServerName", 256},  {BindTool::kTruePath, "TruePath", 256},
+    {BindTool::kServerID, "ServerID", kInteger},
 };
 
 }  // namespace
@@ -58,12 +75,12 @@ QDataSnapConfig::QDataSnapConfig() : XmlDocument("SNAPToolConfig", kSnap) {}
 QDataBindToolConfig::QDataBindToolConfig() : XmlDocument("Config", kBindTool) {}
 
 int QDataAppMailConfig::SetValue(int id, const std::string& value) {
-    return XmlDocument::SetValue(id, id == kMailPassword ? ScrambleMailPassword(value) : value);
+    return XmlDocument::SetValue(id, id == kPassword ? ScrambleMailPassword(value) : value);
 }
 
 int QDataAppMailConfig::GetValue(int id, std::string& value) {
     int result = XmlDocument::GetValue(id, value);
-    if (id == kMailPassword) value = UnscrambleMailPassword(value);
+    if (id == kPassword) value = UnscrambleMailPassword(value);
     return result;
 }
 

@@ -10,21 +10,22 @@ namespace {
 enum Use { kReads = 1, kWrites = 2 };  // the text comes from the file; goes to the file
 
 // The SQL scripts are made from templates, which themselves stay as they are.
+using Scripts = QDataDBScriptConfig;
 constexpr struct {
     const char* name;
     int id;
     int use;
 } kFiles[] = {
-    {"updateserver.bat", 1, kReads | kWrites},
-    {"updateserver_t.sql", 2, kReads},
-    {"updateserver.sql", 2, kWrites},
-    {"insertserver.bat", 3, kReads | kWrites},
-    {"insertserver_t.sql", 4, kReads},
-    {"insertserver.sql", 4, kWrites},
-    {"initdatabase.bat", 5, kReads | kWrites},
-    {"my.ini", 6, kReads | kWrites},
-    {"sqlplus.bat", 7, kWrites},
-    {"runAX.bat", 8, kWrites},
+    {"updateserver.bat", Scripts::kUpdateServerBatch, kReads | kWrites},
+    {"updateserver_t.sql", Scripts::kUpdateServerSql, kReads},
+    {"updateserver.sql", Scripts::kUpdateServerSql, kWrites},
+    {"insertserver.bat", Scripts::kInsertServerBatch, kReads | kWrites},
+    {"insertserver_t.sql", Scripts::kInsertServerSql, kReads},
+    {"insertserver.sql", Scripts::kInsertServerSql, kWrites},
+    {"initdatabase.bat", Scripts::kInitDatabaseBatch, kReads | kWrites},
+    {"my.ini", Scripts::kMyIni, kReads | kWrites},
+    {"sqlplus.bat", Scripts::kSqlPlusBatch, kWrites},
+    {"runAX.bat", Scripts::kRunAxBatch, kWrites},
 };
 
 bool exists(const std::string& path) {
@@ -74,7 +75,7 @@ int QDataDBScriptConfig::SetValue(int id, const std::string& value) {
 
 int QDataDBScriptConfig::GetValue(int id, std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    if (id >= 1 && id <= kScripts && id != 7) value = m_scripts[id].text.text();
+    if (id >= 1 && id <= kScripts && id != kSqlPlusBatch) value = m_scripts[id].text.text();
     return kDone;
 }
 

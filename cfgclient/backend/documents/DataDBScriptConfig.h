@@ -10,13 +10,24 @@ namespace zunp_client {
 // a file by its name. Save writes the texts that callers have set, each into its own file.
 class QDataDBScriptConfig : public QDATAXmlBase {
   public:
+    enum {
+        kUpdateServerBatch = 1,
+        kUpdateServerSql,
+        kInsertServerBatch,
+        kInsertServerSql,
+        kInitDatabaseBatch,
+        kMyIni,
+        kSqlPlusBatch,  // can only be set
+        kRunAxBatch,
+    };
+
     int Load(const char* path, int length, int* status) override;
     int Save() override;
     int SetValue(int id, const std::string& value) override;
     int GetValue(int id, std::string& value) override;
 
   private:
-    static constexpr int kScripts = 8;
+    static constexpr int kScripts = kRunAxBatch;
     struct Script {
         Field text{kUnlimited};
         std::string path;  // of the file to write, once it was loaded

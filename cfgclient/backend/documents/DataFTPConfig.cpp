@@ -6,18 +6,19 @@ namespace zunp_client {
 namespace {
 
 constexpr const char* kRoot = "FileZillaServer";
+using Ftp = QDataFTPConfig;
 constexpr XmlRow kFtp[] = {
-    {1, nullptr, 256},
-    {2, nullptr, 256},
-    {3, nullptr, 256},
-    {4, nullptr, 256},
+    {Ftp::kMain, nullptr, 256},
+    {Ftp::kAlarmPictures, nullptr, 256},
+    {Ftp::kTaggedVideo, nullptr, 256},
+    {Ftp::kFinance, nullptr, 256},
 };
 
 int fieldOf(const std::string& alias) {
-    if (alias == "/alarm") return 2;
-    if (alias == "/tag") return 3;
-    if (alias == "/finance") return 4;
-    return 1;
+    if (alias == "/alarm") return Ftp::kAlarmPictures;
+    if (alias == "/tag") return Ftp::kTaggedVideo;
+    if (alias == "/finance") return Ftp::kFinance;
+    return Ftp::kMain;
 }
 
 std::string resolved(std::string directory) {

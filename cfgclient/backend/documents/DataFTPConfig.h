@@ -12,7 +12,9 @@ namespace zunp_client {
 // get it in full.
 class QDataFTPConfig : public XmlDocument {
   public:
-    // Fields: 1 the main directory, 2 alarm pictures, 3 tagged video, 4 finance.
+    // Where each kind of file is stored.
+    enum { kMain = 1, kAlarmPictures, kTaggedVideo, kFinance };
+
     QDataFTPConfig();
     int Load(const char* path, int length, int* status) override;
     int Save() override;
@@ -21,7 +23,7 @@ class QDataFTPConfig : public XmlDocument {
     template <typename Visit>
     void visitPermissions(Visit visit);
 
-    static constexpr int kFields = 4;
+    static constexpr int kFields = kFinance;
     std::string m_loaded[kFields + 1];       // the fields' texts as Load left them, by id
     std::vector<std::string> m_directories;  // of each permission, likewise
 };

@@ -3,16 +3,12 @@
 namespace zunp_client {
 namespace {
 
-constexpr int kPassword = 2;
-constexpr int kFirstLogin = 5;
-
 constexpr const char* kRoot = "LoginInfo";
+using Login = QDataLogin;
 constexpr XmlRow kLogin[] = {
-    {1, "UserName", 32},
-    {kPassword, "PWD", 128},
-    {3, "ServerIP", 256, 0, ""},
-    {4, "Port", kInteger},
-    {kFirstLogin, "FirstLogin", 4, 0, ""},
+    {Login::kUserName, "UserName", 32},           {Login::kPassword, "PWD", 128},
+    {Login::kServerIP, "ServerIP", 256, 0, ""},   {Login::kPort, "Port", kInteger},
+    {Login::kFirstLogin, "FirstLogin", 4, 0, ""},
 };
 
 }  // namespace

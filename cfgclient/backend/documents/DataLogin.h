@@ -9,7 +9,14 @@ namespace zunp_client {
 // keeps a password.
 class QDataLogin : public XmlDocument {
   public:
-    // Fields: 1 user name, 2 password of an older file, 3 server address, 4 port, 5 first login.
+    enum {
+        kUserName = 1,
+        kPassword,  // of an older file
+        kServerIP,
+        kPort,
+        kFirstLogin,
+    };
+
     QDataLogin();
     int Load(const char* path, int length, int* status) override;
     int Save() override;

@@ -92,9 +92,9 @@ void QDataMcdConfig::saveModels(Node root, int index) {
 
 int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == 1) m_services[index].serverId.set(value);
-    if (id == 2) m_cms.set(value);
-    if (id == 3) {
+    if (id == kServerId) m_services[index].serverId.set(value);
+    if (id == kCMS) m_cms.set(value);
+    if (id == kHost) {
         const std::string& addr = m_addr.text();
         size_t port = addr.rfind(':');
         m_addr.set(value + (port == std::string::npos ? ":" : addr.substr(port)));
@@ -104,8 +104,8 @@ int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
 
 int QDataMcdConfig::GetValueAt(int id, std::string& value, int index) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == 1) value = m_services[index].serverId.text();
-    if (id == 2) value = m_cms.text();
+    if (id == kServerId) value = m_services[index].serverId.text();
+    if (id == kCMS) value = m_cms.text();
     return kDone;
 }
 

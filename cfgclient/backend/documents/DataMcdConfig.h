@@ -13,12 +13,16 @@ namespace zunp_client {
 class QDataMcdConfig : public QDATAXmlBase {
   public:
     using Models = std::map<std::string, bool>;
+    enum {
+        kServerId = 1,  // the index's own
+        kCMS,
+        kHost,  // in the services' own address; can only be set
+    };
+    enum { kAlarm, kDoor, kPower };  // the indexes
 
     int Save() override;
 
     virtual int LoadAt(const char* path, int length, int* status, int index);
-    // Fields: 1 the index's server id, 2 the address of the CMS, 3 (set only) the host in the
-    // services' own address.
     virtual int SetValueAt(int id, const std::string& value, int index);
     virtual int GetValueAt(int id, std::string& value, int index);
 

@@ -10,7 +10,54 @@ namespace zunp_client {
 // PTS.xml: the server of pictures and plate identification, and the folders it stores in.
 class QDataPtsConfig : public XmlDocument {
   public:
-    static constexpr int kStoragePaths = 34;
+    enum {
+        kServerId = 1,
+        kBLS,
+        kListenInfo,
+        kGrade,
+        kRtpPacketLen,
+        kRtpPacketBufSize,
+        kRtpPortBegin,
+        kRtpPortEnd,
+        kMaxRtpSession,
+        kRtpListenIP,
+        kDatabaseType,
+        kDatabaseName,
+        kDatabaseUser,
+        kDatabasePassword,
+        kDatabaseHost,
+        kDatabasePort,
+        kDatabasePath,
+        kIdentifyType,
+        kForceIdentify,
+        kIdentifyDLLNum,
+        kIdentifySubscribeDequeSize,
+        kIdentifyUnSubDequeSize,
+        kPCSCommRefreshTime,
+        kEASCommUser,
+        kEASCommPassword,
+        kPicWidth,
+        kPicHeight,
+        kMaxReserveDay,
+        kMaxRecordReserveDay,
+        kClearTime,
+        kReserveDiskSpace,
+        kStoragePaths = 34,
+        kPtsUseCache,
+        kPtsCacheDBName,
+        kCacheSubscribeDirtyThreshold,
+        kCacheUnSubDirtyThreshold,
+        kCacheSubscribeInsertThreshold,
+        kCacheUnSubInsertThreshold,
+        kLogLevel,
+        kListenPort,
+        kListenCount,
+        kRecvAlarm,
+        kDownPictureTime,
+        kMaxPictureCount,
+        kMaxDbCount,
+        kDownPicture
+    };
 
     QDataPtsConfig();
 

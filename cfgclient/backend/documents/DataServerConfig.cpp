@@ -9,40 +9,39 @@
 namespace zunp_client {
 namespace {
 
-constexpr int kCms = 1;
-
+using Server = QDataServerConfig;
 constexpr struct {
     int type;
     const char* path;
 } kPrograms[] = {
-    {kCms, "../CMS/cms"},
-    {2, "../DMS/DMS"},
-    {3, "../MTS/MTS"},
-    {4, "../SS/SS"},
-    {5, "../VMS/VMS.exe"},
-    {6, "../ADS/ADS.exe"},
-    {7, "../ADP/ADP.exe"},
-    {8, "../ASC/ASC.exe"},
-    {9, "../PES/PES.exe"},
-    {11, "../MCD_ALARM/MCD_ALARM.exe"},
-    {12, "../MCD_DOOR/MCD_DOOR.exe"},
-    {13, "../MCD_POWER/MCD_POWER.exe"},
-    {14, "../APP_MAIL/APP_MAIL.exe"},
-    {15, "../APP_SMS/APP_SMS.exe"},
-    {16, "../APP_SS/APP_SS.exe"},
-    {17, "../APP_Matrix/APP_Matrix.exe"},
-    {18, "../ARS/ARS"},
-    {19, "../SearchDevice/SearchDevice.exe"},
-    {20, "../PCS/PCS"},
-    {21, "../PTS/PTS"},
-    {22, "../EAS/EAS"},
-    {23, "../WEBCLIENT/webclient/apache-tomcat-6.0.35/bin/startup.bat"},
-    {24, "../BindTool/BindTool"},
-    {25, "../CfgdeskServer/CfgdeskServer.exe"},
-    {26, "../PCPS/PCPS"},
-    {27, "../APP_SNAP/APP_SNAP.exe"},
-    {28, "../Logarch/Logarch.exe"},
-    {29, "../APP_ALARMPUSH/APP_ALARMPUSH.exe"},
+    {Server::kCms, "../CMS/cms"},
+    {Server::kDms, "../DMS/DMS"},
+    {Server::kMts, "../MTS/MTS"},
+    {Server::kSs, "../SS/SS"},
+    {Server::kVms, "../VMS/VMS.exe"},
+    {Server::kAds, "../ADS/ADS.exe"},
+    {Server::kAdp, "../ADP/ADP.exe"},
+    {Server::kAsc, "../ASC/ASC.exe"},
+    {Server::kPes, "../PES/PES.exe"},
+    {Server::kMcdAlarm, "../MCD_ALARM/MCD_ALARM.exe"},
+    {Server::kMcdDoor, "../MCD_DOOR/MCD_DOOR.exe"},
+    {Server::kMcdPower, "../MCD_POWER/MCD_POWER.exe"},
+    {Server::kAppMail, "../APP_MAIL/APP_MAIL.exe"},
+    {Server::kAppSms, "../APP_SMS/APP_SMS.exe"},
+    {Server::kAppSs, "../APP_SS/APP_SS.exe"},
+    {Server::kAppMatrix, "../APP_Matrix/APP_Matrix.exe"},
+    {Server::kArs, "../ARS/ARS"},
+    {Server::kSearchDevice, "../SearchDevice/SearchDevice.exe"},
+    {Server::kPcs, "../PCS/PCS"},
+    {Server::kPts, "../PTS/PTS"},
+    {Server::kEas, "../EAS/EAS"},
+    {Server::kWebClient, "../WEBCLIENT/webclient/apache-tomcat-6.0.35/bin/startup.bat"},
+    {Server::kBindTool, "../BindTool/BindTool"},
+    {Server::kCfgdeskServer, "../CfgdeskServer/CfgdeskServer.exe"},
+    {Server::kPcps, "../PCPS/PCPS"},
+    {Server::kAppSnap, "../APP_SNAP/APP_SNAP.exe"},
+    {Server::kLogarch, "../Logarch/Logarch.exe"},
+    {Server::kAppAlarmPush, "../APP_ALARMPUSH/APP_ALARMPUSH.exe"},
 };
 
 }  // namespace

@@ -11,6 +11,37 @@ namespace zunp_client {
 // A field id is a server type.
 class QDataServerConfig : public QDATAXmlBase {
   public:
+    enum {
+        kCms = 1,
+        kDms,
+        kMts,
+        kSs,
+        kVms,
+        kAds,
+        kAdp,
+        kAsc,
+        kPes,
+        kMcdAlarm = 11,
+        kMcdDoor,
+        kMcdPower,
+        kAppMail,
+        kAppSms,
+        kAppSs,
+        kAppMatrix,
+        kArs,
+        kSearchDevice,
+        kPcs,
+        kPts,
+        kEas,
+        kWebClient,
+        kBindTool,
+        kCfgdeskServer,
+        kPcps,
+        kAppSnap,
+        kLogarch,
+        kAppAlarmPush
+    };
+
     int Load(const char* path, int length, int* status) override;
     int Reset() override { return forgetPath(); }
     int Save() override;

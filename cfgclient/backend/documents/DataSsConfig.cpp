@@ -1,7 +1,5 @@
 #include "cfgclient/backend/documents/DataSsConfig.h"
 
-#include "cfgclient/backend/documents/StreamServerTable.h"
-
 namespace zunp_client {
 namespace {
 
@@ -15,24 +13,25 @@ constexpr ListShape kPortalList = {"ISCSIDiskPortal", "ISCSIDiskNum", kPortalAtt
 constexpr ListAttribute kDiskAttributes[] = {{"path", 128, 128}};
 constexpr ListShape kDiskList = {"VirtualDisk", "VirtualDiskNum", kDiskAttributes};
 
+using Ss = QDataSsConfig;
 constexpr XmlRow kSs[] = {
-    // behind kStreamServer
-    {40, "MTSRtspListenAddr", 128},
-    {19, "PacketTimeLen", kInteger},
-    {20, "TimeZoneDiff", kInteger},
+    // behind StreamServerFields::kRows
+    {Ss::kMTSRtspListenAddr, "MTSRtspListenAddr", 128},
+    {Ss::kPacketTimeLen, "PacketTimeLen", kInteger},
+    {Ss::kTimeZoneDiff, "TimeZoneDiff", kInteger},
     {kRequired, "LogInfo"},
-    {21, "LogInfo@enable", 4},
-    {22, "LogInfo@level", 4},
-    {23, "LogInfo@filename", 128},
+    {Ss::kLogInfoEnable, "LogInfo@enable", 4},
+    {Ss::kLogInfoLevel, "LogInfo@level", 4},
+    {Ss::kLogInfoFilename, "LogInfo@filename", 128},
     {kRequired, "ConsoleLog"},
-    {24, "ConsoleLog@enable", 4},
-    {25, "DVRLoginExtension", 16},
-    {26, "ThreadNum", kInteger},
-    {27, "ThreadReceivPriority", kInteger},
-    {28, "Disk_Config/ISCSIDisk/ISCSIDiskNum", kInteger, kLoadOnly},
-    {QDataSsConfig::kPortals, "Disk_Config/ISCSIDisk", 0, 0, nullptr, &kPortalList},
-    {36, "Disk_Config/VirtualDisk/VirtualDiskNum", kInteger, kLoadOnly},
-    {QDataSsConfig::kVirtualDisks, "Disk_Config/VirtualDisk", 0, 0, nullptr, &kDiskList},
+    {Ss::kConsoleLogEnable, "ConsoleLog@enable", 4},
+    {Ss::kDVRLoginExtension, "DVRLoginExtension", 16},
+    {Ss::kThreadNum, "ThreadNum", kInteger},
+    {Ss::kThreadReceivPriority, "ThreadReceivPriority", kInteger},
+    {Ss::kISCSIDiskNum, "Disk_Config/ISCSIDisk/ISCSIDiskNum", kInteger, kLoadOnly},
+    {Ss::kPortals, "Disk_Config/ISCSIDisk", 0, 0, nullptr, &kPortalList},
+    {Ss::kVirtualDiskNum, "Disk_Config/VirtualDisk/VirtualDiskNum", kInteger, kLoadOnly},
+    {Ss::kVirtualDisks, "Disk_Config/VirtualDisk", 0, 0, nullptr, &kDiskList},
     {30, nullptr, 128},
     {31, nullptr, 128},
     {32, nullptr, 128},
@@ -45,7 +44,7 @@ constexpr XmlRow kSs[] = {
 
 }  // namespace
 
-QDataSsConfig::QDataSsConfig() : XmlDocument("Config", kStreamServer, kSs) {
+QDataSsConfig::QDataSsConfig() : XmlDocument("Config", StreamServerFields::kRows, kSs) {
     for (Entry& entry : m_entries)
         if (entry.field.isInteger()) entry.field.load("-1");  // not known yet
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "cfgclient/backend/documents/StreamServerFields.h"
 #include "cfgclient/backend/documents/base/XmlDocument.h"
 
 namespace zunp_client {
@@ -15,10 +16,24 @@ struct IscsiDiskPortal {
 };
 
 // SS.xml: the server's values, and its storage as two lists.
-class QDataSsConfig : public XmlDocument {
+class QDataSsConfig : public XmlDocument, public StreamServerFields {
   public:
-    static constexpr int kPortals = 29;
-    static constexpr int kVirtualDisks = 37;
+    enum {
+        kPacketTimeLen = 19,
+        kTimeZoneDiff,
+        kLogInfoEnable,
+        kLogInfoLevel,
+        kLogInfoFilename,
+        kConsoleLogEnable,
+        kDVRLoginExtension,
+        kThreadNum,
+        kThreadReceivPriority,
+        kISCSIDiskNum,
+        kPortals,
+        kVirtualDiskNum = 36,
+        kVirtualDisks,
+        kMTSRtspListenAddr = 40
+    };
 
     QDataSsConfig();
 

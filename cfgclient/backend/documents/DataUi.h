@@ -17,6 +17,8 @@ struct UiItem {
 // not know are shown and enabled. It has no field ids.
 class QDataUi : public QDATAXmlBase {
   public:
+    enum { kSgs = 23, kQrtDms, kQrtWeb, kQrtFts };
+
     int Load(const char* path, int length, int* status) override;
     int Save() override;
 

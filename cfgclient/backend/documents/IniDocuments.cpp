@@ -15,10 +15,38 @@ namespace {
 constexpr const char* kProcessList = "ProcessList";
 
 // The field of each program entry, by the entry's number.
+using Watchdog = QDataStayupServiceConfig;
 constexpr int kFieldOfEntry[] = {
-    1,  2,  3,  4,  5,  6,  7,  8,  9,  11,  // 0 to 9
-    12, 13, 14, 15, 16, 17, 18, 20, 21, 27,  // 10 to 19
-    29, 30, 34, 22, 23, 24, 25, 26, 28, 19,  // 20 to 29
+    Watchdog::kCms,
+    Watchdog::kDms,
+    Watchdog::kMts,
+    Watchdog::kSs,
+    Watchdog::kVms,
+    Watchdog::kArs,
+    Watchdog::kWebClient,
+    Watchdog::kLogarch,
+    Watchdog::kPes,
+    Watchdog::kMcdAlarm,
+    Watchdog::kMcdDoor,
+    Watchdog::kMcdPower,
+    Watchdog::kAds,
+    Watchdog::kAsc,
+    Watchdog::kAppMail,
+    Watchdog::kAppSms,
+    Watchdog::kAppSs,
+    Watchdog::kAdp,
+    Watchdog::kAppMatrix,
+    Watchdog::kSearchDevice,
+    Watchdog::kCfgdeskServer,
+    Watchdog::kPcps,
+    Watchdog::kAppSnap,
+    Watchdog::kPts,
+    23,
+    24,
+    25,
+    Watchdog::kEas,
+    Watchdog::kBindTool,
+    19,
 };
 
 bool isWritten(int entry) {
@@ -101,13 +129,13 @@ int QDataRecogConfig::Save() {
 
 int QDataRecogConfig::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == 1) m_value = value;
+    if (id == kNeib) m_value = value;
     return kDone;
 }
 
 int QDataRecogConfig::GetValue(int id, std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == 1) value = m_value;
+    if (id == kNeib) value = m_value;
     return kDone;
 }
 

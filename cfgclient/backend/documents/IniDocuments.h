@@ -7,12 +7,40 @@
 // The documents that are INI files. They change single keys in the file and keep no text of it.
 namespace zunp_client {
 
-// The watchdog's config.ini: which server programs it keeps running. The fields 1 to 30 and 34
-// are the watch flags of its program entries; these can only be set.
+// The watchdog's config.ini: which server programs it keeps running. But for two settings of the
+// watchdog itself, a field is the watch flag of a program, which can only be set.
 class QDataStayupServiceConfig : public QDATAXmlBase {
   public:
-    static constexpr int kAutoStart = 32;
-    static constexpr int kProcessShow = 33;
+    enum {
+        kCms = 1,
+        kDms,
+        kMts,
+        kSs,
+        kVms,
+        kArs,
+        kWebClient,
+        kLogarch,
+        kPes,
+        kMcdAlarm = 11,
+        kMcdDoor,
+        kMcdPower,
+        kAds,
+        kAsc,
+        kAppMail,
+        kAppSms,
+        kAppSs,
+        kAdp = 20,
+        kAppMatrix,
+        kPts,
+        kEas = 26,
+        kSearchDevice,
+        kBindTool,
+        kCfgdeskServer,
+        kPcps,
+        kAutoStart = 32,
+        kProcessShow,
+        kAppSnap
+    };
 
     int Load(const char* path, int length, int* status) override;
     int Save() override;
@@ -26,9 +54,11 @@ class QDataStayupServiceConfig : public QDATAXmlBase {
     Field m_processShow{16};
 };
 
-// Recog0.ini: field 1 is its one value.
+// Recog0.ini, which has one value.
 class QDataRecogConfig : public QDATAXmlBase {
   public:
+    enum { kNeib = 1 };
+
     int Load(const char* path, int length, int* status) override;
     int Reset() override { return forgetPath(); }
     int Save() override;

@@ -1,10 +1,12 @@
 #include "cfgclient/backend/documents/PropertiesDocuments.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace zunp_client {
 namespace {
 
+// Each list is in the order of its document's fields, from 1.
 constexpr const char* kSgsKeys[] = {"reportIp", "local.root.path", "reportInnerIp"};
 
 constexpr const char* kFtsKeys[] = {"reportIp", "local.root.path"};
@@ -31,6 +33,13 @@ constexpr const char* kAdminKeys[] = {
 constexpr const char* kJdbcKeys[] = {
     "jdbc.url", "jdbc.driverClass", "jdbc.user", "jdbc.password", "hibernate.dialect",
 };
+
+static_assert(std::size(kSgsKeys) == QDataSGSConfig::kReportInnerIp);
+static_assert(std::size(kFtsKeys) == QDataQrtFtsConfig::kLocalRootPath);
+static_assert(std::size(kWebKeys) == QDataQrtWebConfig::kMessagePath);
+static_assert(std::size(kEMapKeys) == QDataEMapConfig::kGoogleMapLevel);
+static_assert(std::size(kAdminKeys) == QDataAdminConfig::kZelkPassword);
+static_assert(std::size(kJdbcKeys) == QDataJDBCConfig::kHibernateDialect);
 
 constexpr const char* kDigits = "0123456789";
 
@@ -71,25 +80,25 @@ int QDataSGSConfig::GetValue(int id, std::string& value) {
 }
 
 int QDataSGSConfig::SetAddressValue(int id, const std::string& address) {
-    if (id != 1 && id != 3) return kUnknownField;
+    if (id != kReportIp && id != kReportInnerIp) return kUnknownField;
     SetValue(id, address);
     return kDone;
 }
 
 int QDataSGSConfig::SetReportIp(const std::string& address) {
-    SetAddressValue(1, address);
-    return SetAddressValue(3, address);
+    SetAddressValue(kReportIp, address);
+    return SetAddressValue(kReportInnerIp, address);
 }
 
 int QDataQrtFtsConfig::SetAddressValue(int id, const std::string& address) {
-    if (id != 1) return kUnknownField;
+    if (id != kReportIp) return kUnknownField;
     SetValue(id, address);
     return kDone;
 }
 
 int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
     if (!isField(id)) return kUnknownField;
-    if (id == 1) return kDone;
+    if (id == kMysqlJdbcUrl) return kDone;
     kbl::DMutexGuard guard(m_lock);
     std::string value;
     if (!findLine(m_keys[static_cast<size_t>(id) - 1])) return kFailed;
@@ -99,8 +108,8 @@ int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
 }
 
 int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
-    if (id != 2 && id != 3 && id != 8) return kFailed;
-    const std::string key = id == 8 ? "serverIp" : m_keys[static_cast<size_t>(id) - 1];
+    if (id != kPlxTAddress && id != kPlxTOutAddress && id != kServerIp) return kFailed;
+    const std::string key = id == kServerIp ? "serverIp" : m_keys[static_cast<size_t>(id) - 1];
     kbl::DMutexGuard guard(m_lock);
     std::string* line = findLine(key);
     if (!line) return kFailed;
@@ -114,7 +123,7 @@ int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
 
 int QDataQrtWebConfig::SetAllAddresses(const std::string& host) {
     int result = kDone;
-    for (int id = 7; id >= 1; --id) result = SetAddressHost(id, host);
+    for (int id = kMessagePath; id >= kMysqlJdbcUrl; --id) result = SetAddressHost(id, host);
     return result;
 }
 
@@ -127,7 +136,7 @@ int QDataAdminConfig::SetValue(int id, const std::string& value) {
 }
 
 int QDataAdminConfig::GetValue(int id, std::string& value) {
-    return id >= 6 ? PropertiesDocument::GetValue(id, value) : kDone;
+    return id >= kZelkAddress ? PropertiesDocument::GetValue(id, value) : kDone;
 }
 
 }  // namespace zunp_client

@@ -1,205 +1,232 @@
 #include "cfgclient/backend/documents/ServerDocuments.h"
 
-#include "cfgclient/backend/documents/StreamServerTable.h"
+#include "cfgclient/backend/documents/StreamServerFields.h"
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {
 namespace {
 
+using Cms = QDataCmsConfig;
 constexpr XmlRow kCms[] = {
-    {1, "ServerId", kInteger},
-    {2, "ListenInfo", 128},
-    {3, "LogInfo@level", 4},
-    {4, "LogInfo@filename", 128},
-    {5, "ConsoleLog@level", 4},
-    {6, "Expires", kInteger},
-    {7, "ReconnInterval", kInteger},
-    {8, "AlarmPreRecordDelay", kInteger},
-    {9, "AlarmPreRecordRetryInterval", kInteger},
-    {10, "Database", kDatabase},
+    {Cms::kServerId, "ServerId", kInteger},
+    {Cms::kListenInfo, "ListenInfo", 128},
+    {Cms::kLogInfoLevel, "LogInfo@level", 4},
+    {Cms::kLogInfoFilename, "LogInfo@filename", 128},
+    {Cms::kConsoleLogLevel, "ConsoleLog@level", 4},
+    {Cms::kExpires, "Expires", kInteger},
+    {Cms::kReconnInterval, "ReconnInterval", kInteger},
+    {Cms::kAlarmPreRecordDelay, "AlarmPreRecordDelay", kInteger},
+    {Cms::kAlarmPreRecordRetryInterval, "AlarmPreRecordRetryInterval", kInteger},
+    {Cms::kDatabaseType, "Database", kDatabase},
     {kRequired, "DatabaseCommon"},
-    {17, "DatabaseCommon@type", 4, kLoadOnly},
-    {18, "DatabaseCommon@name", 32, kLoadOnly},
-    {19, "DatabaseCommon@user", 32, kLoadOnly},
-    {20, "DatabaseCommon@password", 128, kLoadOnly},
-    {21, "DatabaseCommon@host", 128, kLoadOnly},
-    {22, "DatabaseCommon@port", 16},
-    {23, "DatabaseCommon@path", 256, kLoadOnly},
-    {25, "IdleCameraCheckInterval", kInteger},
-    {26, "web@ip", 128, 0, "127.0.0.1"},
-    {27, "web@port", 16, 0, "80"},
-    {29, "RegisterMethod", 16},
+    {Cms::kDatabaseCommonType, "DatabaseCommon@type", 4, kLoadOnly},
+    {Cms::kDatabaseCommonName, "DatabaseCommon@name", 32, kLoadOnly},
+    {Cms::kDatabaseCommonUser, "DatabaseCommon@user", 32, kLoadOnly},
+    {Cms::kDatabaseCommonPassword, "DatabaseCommon@password", 128, kLoadOnly},
+    {Cms::kDatabaseCommonHost, "DatabaseCommon@host", 128, kLoadOnly},
+    {Cms::kDatabaseCommonPort, "DatabaseCommon@port", 16},
+    {Cms::kDatabaseCommonPath, "DatabaseCommon@path", 256, kLoadOnly},
+    {Cms::kIdleCameraCheckInterval, "IdleCameraCheckInterval", kInteger},
+    {Cms::kWebIp, "web@ip", 128, 0, "127.0.0.1"},
+    {Cms::kWebPort, "web@port", 16, 0, "80"},
+    {Cms::kRegisterMethod, "RegisterMethod", 16},
 };
 
+using Dms = QDataDmsConfig;
 constexpr XmlRow kDms[] = {
-    {1, "ServerId", kInteger},
-    {2, "ServerType", 16},
-    {3, "Model", 32},
-    {4, "BLS", 128},
-    {5, "DmsListenInfo", 128},
-    {6, "InitPassword", 128},
-    {7, "Encrypt", 16},
-    {8, "AlarmLimite", kInteger},
-    {9, "Capacity", kInteger},
-    {10, "QDeviceStateTimeInte", kInteger},
+    {Dms::kServerId, "ServerId", kInteger},
+    {Dms::kServerType, "ServerType", 16},
+    {Dms::kModel, "Model", 32},
+    {Dms::kBLS, "BLS", 128},
+    {Dms::kDmsListenInfo, "DmsListenInfo", 128},
+    {Dms::kInitPassword, "InitPassword", 128},
+    {Dms::kEncrypt, "Encrypt", 16},
+    {Dms::kAlarmLimite, "AlarmLimite", kInteger},
+    {Dms::kCapacity, "Capacity", kInteger},
+    {Dms::kQDeviceStateTimeInte, "QDeviceStateTimeInte", kInteger},
     {kRequired, "DmsTcpInfo"},
-    {11, "DmsTcpInfo/TcpListenInfo", 128},
-    {12, "DmsTcpInfo/HttpEnableToken", 16},
-    {13, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
-    {14, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
-    {15, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
-    {16, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
-    {17, "AlarmExEnable", 16},
-    {18, "AlarmExInterval", kInteger},
-    {19, "IVSEnable", 16},
-    {20, "IVSPicStoragePath", 256},
+    {Dms::kTcpListenInfo, "DmsTcpInfo/TcpListenInfo", 128},
+    {Dms::kHttpEnableToken, "DmsTcpInfo/HttpEnableToken", 16},
+    {Dms::kTcpDmzAddr1, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {Dms::kTcpDmzAddr2, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {Dms::kTcpDmzAddr3, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {Dms::kTcpDmzAddr4, "DmsTcpInfo/TcpDmzAddr", 128, kInSequenceOfAny},
+    {Dms::kAlarmExEnable, "AlarmExEnable", 16},
+    {Dms::kAlarmExInterval, "AlarmExInterval", kInteger},
+    {Dms::kIVSEnable, "IVSEnable", 16},
+    {Dms::kIVSPicStoragePath, "IVSPicStoragePath", 256},
 };
 
+using Mts = QDataMtsConfig;
 constexpr XmlRow kMts[] = {
-    // behind kStreamServer
+    // behind StreamServerFields::kRows
     {kRequired, "LogInfo"},
-    {19, "LogInfo@enable", 4},
-    {20, "LogInfo@level", 4},
-    {21, "LogInfo@filename", 128},
+    {Mts::kLogInfoEnable, "LogInfo@enable", 4},
+    {Mts::kLogInfoLevel, "LogInfo@level", 4},
+    {Mts::kLogInfoFilename, "LogInfo@filename", 128},
     {kRequired, "ConsoleLog"},
-    {22, "ConsoleLog@enable", 4},
-    {23, "DVRLoginExtension", 16},
-    {24, "ThreadNum", kInteger},
-    {25, "ThreadReceivPriority", kInteger},
+    {Mts::kConsoleLogEnable, "ConsoleLog@enable", 4},
+    {Mts::kDVRLoginExtension, "DVRLoginExtension", 16},
+    {Mts::kThreadNum, "ThreadNum", kInteger},
+    {Mts::kThreadReceivPriority, "ThreadReceivPriority", kInteger},
 };
 
+using Vms = QDataVmsConfig;
 constexpr XmlRow kVms[] = {
-    {1, "ServerId", kInteger},
-    {2, "ServerType", 16},
-    {3, "CMS", 128},
-    {4, "InitPassword", 128},
-    {5, "Encrypt", 16},
-    {6, "RtpProtocol", 32},
-    {7, "TransModel", 32},
-    {8, "Capacity", kInteger},
-    {9, "RTPPortBegin", kInteger},
-    {10, "RTPPortEnd", kInteger},
+    {Vms::kServerId, "ServerId", kInteger},
+    {Vms::kServerType, "ServerType", 16},
+    {Vms::kCMS, "CMS", 128},
+    {Vms::kInitPassword, "InitPassword", 128},
+    {Vms::kEncrypt, "Encrypt", 16},
+    {Vms::kRtpProtocol, "RtpProtocol", 32},
+    {Vms::kTransModel, "TransModel", 32},
+    {Vms::kCapacity, "Capacity", kInteger},
+    {Vms::kRTPPortBegin, "RTPPortBegin", kInteger},
+    {Vms::kRTPPortEnd, "RTPPortEnd", kInteger},
     {kRequired, "Database"},
-    {11, "Database@type", 4},
-    {12, "Database@name", 32},
-    {13, "Database@user", 32},
-    {14, "Database@password", 128},
-    {15, "Database@host", 128},
+    {Vms::kDatabaseType, "Database@type", 4},
+    {Vms::kDatabaseName, "Database@name", 32},
+    {Vms::kDatabaseUser, "Database@user", 32},
+    {Vms::kDatabasePassword, "Database@password", 128},
+    {Vms::kDatabaseHost, "Database@host", 128},
     // The port in the file is not the client's to change.
-    {16, nullptr, kInteger},
-    {17, "Database@path", 256},
+    {Vms::kDatabasePort, nullptr, kInteger},
+    {Vms::kDatabasePath, "Database@path", 256},
 };
 
+using Mgw = QDataMgwConfig;
 constexpr XmlRow kMgw[] = {
-    {1, "ListenInfo", 128},
+    {Mgw::kListenInfo, "ListenInfo", 128},
     {kRequired, "MGWTCPInfo", 0, kSaveOnly},
-    {1, "MGWTCPInfo/TCPMGWAddr", 128, kSaveOnly},
-    {2, "BLS", 128},
-    {3, "Database", kDatabase},
+    {Mgw::kListenInfo, "MGWTCPInfo/TCPMGWAddr", 128, kSaveOnly},
+    {Mgw::kBLS, "BLS", 128},
+    {Mgw::kDatabaseType, "Database", kDatabase},
 };
 
+using Adp = QDataADPConfig;
 constexpr XmlRow kAdp[] = {
-    {1, "ServerId", kInteger},
-    {2, "ServerType", 16},
-    {3, "BLS", 128},
+    {Adp::kServerId, "ServerId", kInteger},
+    {Adp::kServerType, "ServerType", 16},
+    {Adp::kBLS, "BLS", 128},
     {kRequired, "ADPTcpInfo"},
-    {4, "ADPTcpInfo/TcpListenInfo", 128},
-    {5, "ADPTcpInfo/HttpEnableToken", 16},
-    {6, "ADPTcpInfo/TcpADPAddr", 128},
-    {7, "ADPTcpInfo/TcpADPAddr1", 128},
-    {8, "ADPTcpInfo/TcpADPAddr2", 128},
-    {9, "ADPTcpInfo/TcpADPAddr3", 128},
+    {Adp::kTcpListenInfo, "ADPTcpInfo/TcpListenInfo", 128},
+    {Adp::kHttpEnableToken, "ADPTcpInfo/HttpEnableToken", 16},
+    {Adp::kTcpADPAddr, "ADPTcpInfo/TcpADPAddr", 128},
+    {Adp::kTcpADPAddr1, "ADPTcpInfo/TcpADPAddr1", 128},
+    {Adp::kTcpADPAddr2, "ADPTcpInfo/TcpADPAddr2", 128},
+    {Adp::kTcpADPAddr3, "ADPTcpInfo/TcpADPAddr3", 128},
 };
 
+using Ads = QDataAdsConfig;
 constexpr XmlRow kAds[] = {
-    {1, "ServerId", kInteger},
-    {2, "ServerType", 16},
-    {3, "BLS", 128},
+    {Ads::kServerId, "ServerId", kInteger},
+    {Ads::kServerType, "ServerType", 16},
+    {Ads::kBLS, "BLS", 128},
     {kRequired, "ADSTcpInfo"},
-    {4, "ADSTcpInfo/TcpListenInfo", 128},
-    {5, "ADSTcpInfo/HttpEnableToken", 16},
-    {6, "ADSTcpInfo/TcpADSAddr", 128},
-    {7, "ADSTcpInfo/TcpADSAddr1", 128},
-    {8, "ADSTcpInfo/TcpADSAddr2", 128},
-    {9, "ADSTcpInfo/TcpADSAddr3", 128},
-    {10, "Database", kDatabase, kNumberPort},
+    {Ads::kTcpListenInfo, "ADSTcpInfo/TcpListenInfo", 128},
+    {Ads::kHttpEnableToken, "ADSTcpInfo/HttpEnableToken", 16},
+    {Ads::kTcpADSAddr, "ADSTcpInfo/TcpADSAddr", 128},
+    {Ads::kTcpADSAddr1, "ADSTcpInfo/TcpADSAddr1", 128},
+    {Ads::kTcpADSAddr2, "ADSTcpInfo/TcpADSAddr2", 128},
+    {Ads::kTcpADSAddr3, "ADSTcpInfo/TcpADSAddr3", 128},
+    {Ads::kDatabaseType, "Database", kDatabase, kNumberPort},
     {kRequired, "Dispatch"},
-    {17, "Dispatch@threadamount", 16},
-    {18, "Dispatch@queuesize", 16},
-    {19, "Dispatch@printlog", 16},
-    {20, "IVSEnable", 16},
-    {22, "IVSPicStoragePath", 256},
+    {Ads::kDispatchThreadamount, "Dispatch@threadamount", 16},
+    {Ads::kDispatchQueuesize, "Dispatch@queuesize", 16},
+    {Ads::kDispatchPrintlog, "Dispatch@printlog", 16},
+    {Ads::kIVSEnable, "IVSEnable", 16},
+    {Ads::kIVSPicStoragePath, "IVSPicStoragePath", 256},
 };
 
+using Ars = QDataArsConfig;
 constexpr XmlRow kArs[] = {
-    {1, "ServerId", kInteger},    {2, "ServerType", 16}, {3, "BLS", 128},
-    {4, "VirDevListenIP", 128},   {5, "ARSIP1", 128},    {6, "ARSIP2", 128},
-    {7, "ARSIP3", 128},           {8, "ARSIP4", 128},    {9, "RegListenAddr", 128},
-    {10, "StreamType", kInteger},
+    {Ars::kServerId, "ServerId", kInteger},
+    {Ars::kServerType, "ServerType", 16},
+    {Ars::kBLS, "BLS", 128},
+    {Ars::kVirDevListenIP, "VirDevListenIP", 128},
+    {Ars::kARSIP1, "ARSIP1", 128},
+    {Ars::kARSIP2, "ARSIP2", 128},
+    {Ars::kARSIP3, "ARSIP3", 128},
+    {Ars::kARSIP4, "ARSIP4", 128},
+    {Ars::kRegListenAddr, "RegListenAddr", 128},
+    {Ars::kStreamType, "StreamType", kInteger},
 };
 
+using PcpsSip = QDataPCPSSipConfig;
 constexpr XmlRow kPcpsSip[] = {
-    {kNoId, "DeviceSipPort", kInteger},    {kNoId, "ServerID", 128},
-    {1, "Server", 128, kSetOnly},          {kNoId, "KeepLiveTimeout", kInteger},
+    {kNoId, "DeviceSipPort", kInteger},          {kNoId, "ServerID", 128},
+    {PcpsSip::kServer, "Server", 128, kSetOnly}, {kNoId, "KeepLiveTimeout", kInteger},
     {kNoId, "RegisterAuthType", kInteger},
 };
 
+using Asc = QDataAscConfig;
 constexpr XmlRow kAsc[] = {
-    {1, "CMS", 128},
-    {2, "ASC@unitID", 16},
-    {3, "ASC", 128},
-    {4, "DMZ", 128, kInSequence},
-    {5, "DMZ", 128, kInSequence},
-    {6, "DMZ", 128, kInSequence},
-    {7, "DMZ", 128, kInSequence},
+    {Asc::kCMS, "CMS", 128},
+    {Asc::kASCUnitID, "ASC@unitID", 16},
+    {Asc::kASC, "ASC", 128},
+    {Asc::kDMZ1, "DMZ", 128, kInSequence},
+    {Asc::kDMZ2, "DMZ", 128, kInSequence},
+    {Asc::kDMZ3, "DMZ", 128, kInSequence},
+    {Asc::kDMZ4, "DMZ", 128, kInSequence},
     {kRequired, "Database"},
-    {8, "Database@type", 4},
-    {9, "Database@name", 32},
-    {10, "Database@user", 32},
-    {11, "Database@password", 128},
-    {12, "Database@host", 128},
-    {13, "Database@port", kInteger},
-    {14, "Database@path", 256, kSetOnly},
+    {Asc::kDatabaseType, "Database@type", 4},
+    {Asc::kDatabaseName, "Database@name", 32},
+    {Asc::kDatabaseUser, "Database@user", 32},
+    {Asc::kDatabasePassword, "Database@password", 128},
+    {Asc::kDatabaseHost, "Database@host", 128},
+    {Asc::kDatabasePort, "Database@port", kInteger},
+    {Asc::kDatabasePath, "Database@path", 256, kSetOnly},
 };
 
+using Pes = QDataPesConfig;
 constexpr XmlRow kPes[] = {
-    {1, "CMS", 128},
-    {2, "PES@unitID", 16},
-    {3, "PES", 128, kExisting},
-    {4, "DMZ", 128, kInSequence},
-    {5, "DMZ", 128, kInSequence},
-    {6, "DMZ", 128, kInSequence},
-    {7, "DMZ", 128, kInSequence},
+    {Pes::kCMS, "CMS", 128},
+    {Pes::kPESUnitID, "PES@unitID", 16},
+    {Pes::kPES, "PES", 128, kExisting},
+    {Pes::kDMZ1, "DMZ", 128, kInSequence},
+    {Pes::kDMZ2, "DMZ", 128, kInSequence},
+    {Pes::kDMZ3, "DMZ", 128, kInSequence},
+    {Pes::kDMZ4, "DMZ", 128, kInSequence},
 };
 
+using Pcs = QDataPcsConfig;
 constexpr XmlRow kPcs[] = {
-    {1, "ListenInfo", 128},
-    {2, "Database", kDatabase},
-    {9, "LogLevel", kInteger},
-    {10, "grade", kInteger},
+    {Pcs::kListenInfo, "ListenInfo", 128},
+    {Pcs::kDatabaseType, "Database", kDatabase},
+    {Pcs::kLogLevel, "LogLevel", kInteger},
+    {Pcs::kGrade, "grade", kInteger},
 };
 
+using Eas = QDataEasConfig;
 constexpr XmlRow kEas[] = {
-    {1, "ServerId", kInteger},  {2, "BLSIP", 128},
-    {kRequired, "PCSComm"},     {3, "PCSComm/RefreshTime", kInteger},
-    {kRequired, "PTSComm"},     {4, "PTSComm/RefreshTime", kInteger},
-    {kRequired, "VELHandle"},   {5, "VELHandle/ClearTime", kInteger},
-    {kRequired, "FRHandle"},    {6, "FRHandle/ClearTime", kInteger},
-    {kRequired, "EASFunction"}, {7, "EASFunction/FunctionMark", kInteger},
-    {8, "Database", kDatabase}, {kRequired, "LogInfo"},
-    {15, "LogInfo@level", 20},
+    {Eas::kServerId, "ServerId", kInteger},
+    {Eas::kBLSIP, "BLSIP", 128},
+    {kRequired, "PCSComm"},
+    {Eas::kPCSCommRefreshTime, "PCSComm/RefreshTime", kInteger},
+    {kRequired, "PTSComm"},
+    {Eas::kPTSCommRefreshTime, "PTSComm/RefreshTime", kInteger},
+    {kRequired, "VELHandle"},
+    {Eas::kVELHandleClearTime, "VELHandle/ClearTime", kInteger},
+    {kRequired, "FRHandle"},
+    {Eas::kFRHandleClearTime, "FRHandle/ClearTime", kInteger},
+    {kRequired, "EASFunction"},
+    {Eas::kFunctionMark, "EASFunction/FunctionMark", kInteger},
+    {Eas::kDatabaseType, "Database", kDatabase},
+    {kRequired, "LogInfo"},
+    {Eas::kLogInfoLevel, "LogInfo@level", 20},
 };
 
+using QrtDms = QDataQrtDmsConfig;
 constexpr XmlRow kQrtDms[] = {
-    {1, "DevReportIP", 128},
-    {2, "ClientReportIP", 128},
+    {QrtDms::kDevReportIP, "DevReportIP", 128},
+    {QrtDms::kClientReportIP, "ClientReportIP", 128},
 };
 
 }  // namespace
 
 QDataCmsConfig::QDataCmsConfig() : XmlDocument("CMS_Config", kCms) {}
 QDataDmsConfig::QDataDmsConfig() : XmlDocument("DmsSystem", kDms) {}
-QDataMtsConfig::QDataMtsConfig() : XmlDocument("Config", kStreamServer, kMts) {}
+QDataMtsConfig::QDataMtsConfig() : XmlDocument("Config", StreamServerFields::kRows, kMts) {}
 QDataVmsConfig::QDataVmsConfig() : XmlDocument("VMS_Config", kVms) {}
 QDataMgwConfig::QDataMgwConfig() : XmlDocument("AS_Config", kMgw) {}
 QDataADPConfig::QDataADPConfig() : XmlDocument("ADPSystem", kAdp) {}
@@ -216,25 +243,26 @@ QDataQrtDmsConfig::QDataQrtDmsConfig() : XmlDocument("Config", kQrtDms) {}
 int QDataCmsConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     bool databaseSet = false;
-    for (int id = 10; id <= 16; ++id) databaseSet |= field(id).isSet();
+    for (int id = Cms::kDatabaseType; id <= Cms::kDatabasePath; ++id)
+        databaseSet |= field(id).isSet();
     if (databaseSet) {
         Node common = m_dom.child("CMS_Config").child("DatabaseCommon");
-        saveField(common, "@type", field(10));
-        saveField(common, "@name", field(11));
-        saveField(common, "@user", field(12));
-        saveField(common, "@password", field(13));
-        saveField(common, "@host", field(14));
-        saveField(common, "@path", field(16));
+        saveField(common, "@type", field(kDatabaseType));
+        saveField(common, "@name", field(kDatabaseName));
+        saveField(common, "@user", field(kDatabaseUser));
+        saveField(common, "@password", field(kDatabasePassword));
+        saveField(common, "@host", field(kDatabaseHost));
+        saveField(common, "@path", field(kDatabasePath));
     }
     return XmlDocument::Save();
 }
 
 int QDataPCPSSipConfig::SetValue(int id, const std::string& host) {
     kbl::DMutexGuard guard(m_lock);
-    if (id != 1) return kDone;
-    const std::string& server = field(1).text();
+    if (id != kServer) return kDone;
+    const std::string& server = field(kServer).text();
     size_t port = server.find(':');
-    field(1).set(host + (port == std::string::npos ? ":5060" : server.substr(port)));
+    field(kServer).set(host + (port == std::string::npos ? ":5060" : server.substr(port)));
     return kDone;
 }
 
@@ -248,8 +276,8 @@ int QDataQrtDmsConfig::Load(const char* path, int length, int* status) {
 
 void QDataQrtDmsConfig::SetReportIp(const std::string& address) {
     kbl::DMutexGuard guard(m_lock);
-    field(1).set(address);
-    field(2).set(address);
+    field(kDevReportIP).set(address);
+    field(kClientReportIP).set(address);
 }
 
 }  // namespace zunp_client

@@ -7,39 +7,40 @@
 namespace zunp_client {
 namespace {
 
-constexpr int kRawText = 7;
+using WebService = QDataWebServiceConfig;
 constexpr XmlRow kWebService[] = {
     {kRequired, "systemConfig"},
     {kRequired, "systemConfig/style"},
-    {1, "systemConfig/style/plxName", 128, kUtf8},
+    {WebService::kPlxName, "systemConfig/style/plxName", 128, kUtf8},
     {2, nullptr, kInteger},
     {3, nullptr, kInteger},
     {kRequired, "systemConfig/excel"},
-    {4, "systemConfig/excel/exportSize", kInteger},
+    {WebService::kExportSize, "systemConfig/excel/exportSize", kInteger},
     {kRequired, "systemConfig/local"},
-    {5, "systemConfig/local/carNum", 32, kUtf8},
+    {WebService::kCarNum, "systemConfig/local/carNum", 32, kUtf8},
     {6, nullptr, kInteger},
-    {kRawText, nullptr, 20480},
+    {WebService::kRawText, nullptr, 20480},
     {kRequired, "systemConfig/pageSet"},
-    {8, "systemConfig/pageSet/gisMode", kInteger},
+    {WebService::kGisMode, "systemConfig/pageSet/gisMode", kInteger},
 };
 
+using Source = QDataSourceConfig;
 constexpr XmlRow kSource[] = {
     {kRequired, "ConnectionMap/Connection/JDBCDatabaseAttr"},
-    {1, "ConnectionMap/Connection/JDBCDatabaseAttr@url", 1024, kSetOnly},
-    {2, "ConnectionMap/Connection/JDBCDatabaseAttr@driver", 64, kSetOnly},
-    {3, "ConnectionMap/Connection/JDBCDatabaseAttr@user", 32, kSetOnly},
-    {4, "ConnectionMap/Connection/JDBCDatabaseAttr@password", 128, kSetOnly},
+    {Source::kUrl, "ConnectionMap/Connection/JDBCDatabaseAttr@url", 1024, kSetOnly},
+    {Source::kDriver, "ConnectionMap/Connection/JDBCDatabaseAttr@driver", 64, kSetOnly},
+    {Source::kUser, "ConnectionMap/Connection/JDBCDatabaseAttr@user", 32, kSetOnly},
+    {Source::kPassword, "ConnectionMap/Connection/JDBCDatabaseAttr@password", 128, kSetOnly},
 };
 
-constexpr int kBatchText = 3;
+using PicServer = QDataPicServerConfig;
 constexpr XmlRow kPicServer[] = {
-    {2, "ServerPort", 16},
-    {1, "RootCatolg", 256, kUtf8},
-    {kBatchText, nullptr, kUnlimited, kSetOnly},
+    {PicServer::kServerPort, "ServerPort", 16},
+    {PicServer::kRootCatolg, "RootCatolg", 256, kUtf8},
+    {PicServer::kBatchText, nullptr, kUnlimited, kSetOnly},
     {kRequired, "EXConfig"},
-    {4, "EXConfig/XPosLeft", 16},
-    {5, "EXConfig/XPosRight", 16},
+    {PicServer::kXPosLeft, "EXConfig/XPosLeft", 16},
+    {PicServer::kXPosRight, "EXConfig/XPosRight", 16},
 };
 
 bool exists(const std::string& path) {

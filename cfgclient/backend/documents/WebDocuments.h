@@ -8,9 +8,11 @@
 namespace zunp_client {
 
 // config.xml of the web client. Once it was given a file named "server.xml", the document only
-// holds that file's whole text (field 7), and Save returns -1.
+// holds that file's whole text, and Save returns -1.
 class QDataWebServiceConfig : public XmlDocument {
   public:
+    enum { kPlxName = 1, kExportSize = 4, kCarNum, kRawText = 7, kGisMode };
+
     QDataWebServiceConfig();
     int Load(const char* path, int length, int* status) override;
     int Save() override;
@@ -22,13 +24,17 @@ class QDataWebServiceConfig : public XmlDocument {
 
 class QDataSourceConfig : public XmlDocument {  // datasource.xml; can only be set
   public:
+    enum { kUrl = 1, kDriver, kUser, kPassword };
+
     QDataSourceConfig();
 };
 
-// The picture service's HttpServerEngine.xml, and its batch file MapDisk.bat as the text of
-// field 3, which is written only. Load knows the two apart by their names.
+// The picture service's HttpServerEngine.xml, and its batch file MapDisk.bat as a
+// text that is written only. Load knows the two apart by their names.
 class QDataPicServerConfig : public XmlDocument {
   public:
+    enum { kRootCatolg = 1, kServerPort, kBatchText, kXPosLeft, kXPosRight };
+
     QDataPicServerConfig();
     int Load(const char* path, int length, int* status) override;
     int Save() override;

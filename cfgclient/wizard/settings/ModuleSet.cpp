@@ -5,6 +5,9 @@
 
 namespace {
 
+using Server = zunp_client::QDataServerConfig;
+using Watchdog = zunp_client::QDataStayupServiceConfig;
+
 enum class Change { None, Add, Remove };
 
 // A program by its type in the list of installed ones and its field in the watchdog's document.
@@ -14,19 +17,32 @@ constexpr struct {
     Change inMain;
     Change inSub;
 } kPrograms[] = {
-    {23, 7, Change::Add, Change::Remove},    // web client
-    {1, 1, Change::Add, Change::Remove},     // CMS
-    {5, 5, Change::Add, Change::Remove},     // VMS
-    {7, 20, Change::Add, Change::Remove},    // ADP
-    {19, 27, Change::Add, Change::Remove},   // SearchDevice
-    {6, 14, Change::None, Change::Remove},   // ADS
-    {8, 15, Change::None, Change::Remove},   // ASC
-    {14, 16, Change::None, Change::Remove},  // APP_MAIL
-    {15, 17, Change::None, Change::Remove},  // APP_SMS
-    {16, 18, Change::None, Change::Remove},  // APP_SS
-    {17, 21, Change::None, Change::Remove},  // APP_Matrix
-    {28, 8, Change::Add, Change::Add},       // log archiver
-    {25, 29, Change::Add, Change::Add},      // configuration agent
+    {Server::kWebClient, Watchdog::kWebClient, Change::Add, Change::Remove},
+    {Server::kCms, Watchdog::kCms, Change::Add, Change::Remove},
+    {Server::kVms, Watchdog::kVms, Change::Add, Change::Remove},
+    {Server::kAdp, Watchdog::kAdp, Change::Add, Change::Remove},
+    {Server::kSearchDevice, Watchdog::kSearchDevice, Change::Add, Change::Remove},
+    {Server::kAds, Watchdog::kAds, Change::None, Change::Remove},
+    {Server::kAsc, Watchdog::kAsc, Change::None, Change::Remove},
+    {Server::kAppMail, Watchdog::kAppMail, Change::None, Change::Remove},
+    {Server::kAppSms, Watchdog::kAppSms, Change::None, Change::Remove},
+    {Server::kAppSs, Watchdog::kAppSs, Change::None, Change::Remove},
+    {Server::kAppMatrix, Watchdog::kAppMatrix, Change::None, Change::Remove},
+    {Server::kLogarch, Watchdog::kLogarch, Change::Add, Change::Add},
+    {Server::kCfgdeskServer, Watchdog::kCfgdeskServer, Change::Add, Change::Add},
+    {Server::kDms, Watchdog::kDms, Change::None, Change::None},
+    {Server::kMts, Watchdog::kMts, Change::None, Change::None},
+    {Server::kSs, Watchdog::kSs, Change::None, Change::None},
+    {Server::kPes, Watchdog::kPes, Change::None, Change::None},
+    {Server::kMcdAlarm, Watchdog::kMcdAlarm, Change::None, Change::None},
+    {Server::kMcdDoor, Watchdog::kMcdDoor, Change::None, Change::None},
+    {Server::kMcdPower, Watchdog::kMcdPower, Change::None, Change::None},
+    {Server::kArs, Watchdog::kArs, Change::None, Change::None},
+    {Server::kPts, Watchdog::kPts, Change::None, Change::None},
+    {Server::kEas, Watchdog::kEas, Change::None, Change::None},
+    {Server::kBindTool, Watchdog::kBindTool, Change::None, Change::None},
+    {Server::kPcps, Watchdog::kPcps, Change::None, Change::None},
+    {Server::kAppSnap, Watchdog::kAppSnap, Change::None, Change::None},
 };
 
 }  // namespace
@@ -36,13 +52,23 @@ bool isMainServer() {
            QCommon::IsMainMode();
 }
 
-void ApplyModuleSet(bool mainServer) {
+bool IsModuleStarted(int serverType) {
+    std::string path;
+    zunp_client::CDataCenter::Instance()->GetServerConfig()->GetValue(serverType, path);
+    return path.size() > 1;
+}
+
+void SetModuleStarted(int serverType, bool start) {
     auto* documents = zunp_client::CDataCenter::Instance();
+    documents->GetServerConfig()->SetValue(serverType, start ? "add" : "del");
+    for (const auto& program : kPrograms)
+        if (program.serverType == serverType)
+            documents->GetStayupServiceConfig()->SetValue(program.watchdogField, start ? "1" : "0");
+}
+
+void ApplyModuleSet(bool mainServer) {
     for (const auto& program : kPrograms) {
         const Change change = mainServer ? program.inMain : program.inSub;
-        if (change == Change::None) continue;
-        const bool add = change == Change::Add;
-        documents->GetServerConfig()->SetValue(program.serverType, add ? "add" : "del");
-        documents->GetStayupServiceConfig()->SetValue(program.watchdogField, add ? "1" : "0");
+        if (change != Change::None) SetModuleStarted(program.serverType, change == Change::Add);
     }
 }
