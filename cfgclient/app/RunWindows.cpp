@@ -1,8 +1,9 @@
-#include "cfgclient/shell/RunWindows.h"
+#include "cfgclient/app/RunWindows.h"
 
 #include <QApplication>
 
 #include "cfgclient/backend/zunp/QtClientNetExceptNotify.h"
+#include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/shell/LoginDialog.h"
 
@@ -16,6 +17,7 @@ void runWindows(opt_net::CQtClientNetExceptNotify& notifier) {
     if (result != QDialog::Accepted) return;
 
     QMainDialog window;
+    window.AddPages(legacyPages());
     notifier.SetReceiver(&window);
     window.show();
     QApplication::exec();

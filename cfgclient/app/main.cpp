@@ -2,11 +2,11 @@
 
 #include <QApplication>
 
+#include "cfgclient/app/RunWindows.h"
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/backend/zunp/QtClientNetExceptNotify.h"
 #include "cfgclient/backend/zunp/ZunpNetClient.h"
 #include "cfgclient/shell/GetFileThread.h"
-#include "cfgclient/shell/RunWindows.h"
 #include "cfgclient/shell/StartUp.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/crash/CrashDumper.h"

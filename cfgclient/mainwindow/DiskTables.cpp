@@ -18,11 +18,11 @@ void QMainDialog::AddOrUpdate(QTableView* tableView, QStandardItemModel* mode,
 }
 
 void QMainDialog::On_BtnTo_Clicked() {
-    MoveSelectedDisk(ui.m_tableView, ui.m_tableViewTo, m_pTableViewToModel);
+    MoveSelectedDisk(ui.m_tableView, ui.m_tableViewTo, m_state.chosenDisks);
 }
 
 void QMainDialog::On_BtnBack_Clicked() {
-    MoveSelectedDisk(ui.m_tableViewTo, ui.m_tableView, m_pTableViewModel);
+    MoveSelectedDisk(ui.m_tableViewTo, ui.m_tableView, m_state.offeredDisks);
 }
 
 // A disk is formatted by every move, whichever way it goes.
@@ -37,4 +37,10 @@ void QMainDialog::MoveSelectedDisk(QTableView* from, QTableView* to, QStandardIt
     if (FormatDiskWithProgress(QCommon::QStringToStdString(disk)) != 1) return;
     AddOrUpdate(to, toModel, disk);
     from->model()->removeRow(row.row());
+}
+
+void QMainDialog::UpdateTransferButtons() {
+    auto hasRows = [](const QStandardItemModel* disks) { return disks && disks->rowCount() > 0; };
+    ui.m_pushButtonTo->setEnabled(hasRows(m_state.offeredDisks));
+    ui.m_pushButtonBack->setEnabled(hasRows(m_state.chosenDisks));
 }

@@ -6,7 +6,7 @@
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "platform/windows/Paths.h"
 
-using zunp_client::CDataCenter;
+using namespace zunp_client;
 
 namespace {
 
@@ -19,71 +19,88 @@ QString defaultResourceFolder() {
     return folder.replace('/', '\\');
 }
 
-FieldEdits qrtDmsEdits(const Ui_QMainDialog& ui) {
-    return {{1, ui.m_editQrtDmsDevIp}, {2, ui.m_editQrtDmsClientIp}};
-}
+class SgsPage : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
 
-FieldEdits qrtWebEdits(const Ui_QMainDialog& ui) {
-    return {{1, ui.m_editQrtWebUrl},        {2, ui.m_editQrtWebInAddr},
-            {3, ui.m_editQrtWebOutAddr},    {4, ui.m_editQrtServerPath},
-            {5, ui.m_editQrtWebVisitPath},  {6, ui.m_editQrtDelPath},
-            {7, ui.m_editQrtWebMessagePath}};
-}
+    void prepare() override {
+        input::limit(ui.m_editSGSInnerIp, input::kLooseIpv4);
+        input::limit(ui.m_editSGSIp, input::kLooseIpv4);
+    }
+    void load() override {
+        loadEdits(m_sgs, m_edits);
+        ui.m_editSGSLocalPath->setText(defaultResourceFolder());
+    }
+    void save() override { saveEdits(m_sgs, m_edits); }
+
+  private:
+    QDataSGSConfig& m_sgs = *CDataCenter::Instance()->GetSGSConfig();
+    const FieldEdits m_edits = {{m_sgs.kReportIp, ui.m_editSGSIp},
+                                {m_sgs.kReportInnerIp, ui.m_editSGSInnerIp},
+                                {m_sgs.kLocalRootPath, ui.m_editSGSLocalPath}};
+};
+
+class QrtDmsPage : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
+
+    void prepare() override {
+        input::limit(ui.m_editQrtDmsClientIp, input::kLooseIpv4);
+        input::limit(ui.m_editQrtDmsDevIp, input::kLooseIpv4);
+    }
+    void load() override { loadEdits(m_dms, m_edits); }
+    void save() override { saveEdits(m_dms, m_edits); }
+
+  private:
+    QDataQrtDmsConfig& m_dms = *CDataCenter::Instance()->GetQrtDmsConfig();
+    const FieldEdits m_edits = {{m_dms.kDevReportIP, ui.m_editQrtDmsDevIp},
+                                {m_dms.kClientReportIP, ui.m_editQrtDmsClientIp}};
+};
+
+class QrtWebPage : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
+
+    void load() override { loadEdits(m_web, m_edits); }
+    void save() override { saveEdits(m_web, m_edits); }
+
+  private:
+    QDataQrtWebConfig& m_web = *CDataCenter::Instance()->GetQrtWebConfig();
+    const FieldEdits m_edits = {{m_web.kMysqlJdbcUrl, ui.m_editQrtWebUrl},
+                                {m_web.kPlxTAddress, ui.m_editQrtWebInAddr},
+                                {m_web.kPlxTOutAddress, ui.m_editQrtWebOutAddr},
+                                {m_web.kFileServerPath, ui.m_editQrtServerPath},
+                                {m_web.kFileVisitPath, ui.m_editQrtWebVisitPath},
+                                {m_web.kFileDeletePath, ui.m_editQrtDelPath},
+                                {m_web.kMessagePath, ui.m_editQrtWebMessagePath}};
+};
+
+class QrtFtsPage : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
+
+    void prepare() override { input::limit(ui.m_editQrtFTSIp, input::kLooseIpv4); }
+    void load() override {
+        loadEdits(m_fts, m_edits);
+        ui.m_editQrtFtsLocalPath->setText(defaultResourceFolder());
+    }
+    void save() override { saveEdits(m_fts, m_edits); }
+
+  private:
+    QDataQrtFtsConfig& m_fts = *CDataCenter::Instance()->GetQrtFtsConfig();
+    const FieldEdits m_edits = {{m_fts.kReportIp, ui.m_editQrtFTSIp},
+                                {m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath}};
+};
 
 }  // namespace
 
-void QMainDialog::InitSgsPage() {
-    input::limit(ui.m_editSGSInnerIp, input::kLooseIpv4);
-    input::limit(ui.m_editSGSIp, input::kLooseIpv4);
-    LoadSgsPage();
-}
-
-void QMainDialog::LoadSgsPage() {
-    loadEdits(*CDataCenter::Instance()->GetSGSConfig(),
-              {{1, ui.m_editSGSIp}, {3, ui.m_editSGSInnerIp}});
-    ui.m_editSGSLocalPath->setText(defaultResourceFolder());
-}
-
-void QMainDialog::SaveSgsPage() {
-    saveEdits(*CDataCenter::Instance()->GetSGSConfig(),
-              {{1, ui.m_editSGSIp}, {3, ui.m_editSGSInnerIp}, {2, ui.m_editSGSLocalPath}});
-}
-
-void QMainDialog::InitQrtDmsPage() {
-    input::limit(ui.m_editQrtDmsClientIp, input::kLooseIpv4);
-    input::limit(ui.m_editQrtDmsDevIp, input::kLooseIpv4);
-    LoadQrtDmsPage();
-}
-
-void QMainDialog::LoadQrtDmsPage() {
-    loadEdits(*CDataCenter::Instance()->GetQrtDmsConfig(), qrtDmsEdits(ui));
-}
-
-void QMainDialog::SaveQrtDmsPage() {
-    saveEdits(*CDataCenter::Instance()->GetQrtDmsConfig(), qrtDmsEdits(ui));
-}
-
-void QMainDialog::LoadQrtWebPage() {
-    loadEdits(*CDataCenter::Instance()->GetQrtWebConfig(), qrtWebEdits(ui));
-}
-
-void QMainDialog::SaveQrtWebPage() {
-    saveEdits(*CDataCenter::Instance()->GetQrtWebConfig(), qrtWebEdits(ui));
-}
-
-void QMainDialog::InitQrtFtsPage() {
-    input::limit(ui.m_editQrtFTSIp, input::kLooseIpv4);
-    LoadQrtFtsPage();
-}
-
-void QMainDialog::LoadQrtFtsPage() {
-    loadEdits(*CDataCenter::Instance()->GetQrtFtsConfig(), {{1, ui.m_editQrtFTSIp}});
-    ui.m_editQrtFtsLocalPath->setText(defaultResourceFolder());
-}
-
-void QMainDialog::SaveQrtFtsPage() {
-    saveEdits(*CDataCenter::Instance()->GetQrtFtsConfig(),
-              {{1, ui.m_editQrtFTSIp}, {2, ui.m_editQrtFtsLocalPath}});
+PageTable livePages() {
+    static constexpr PageEntry kPages[] = {
+        {PageId::Sgs, createPage<SgsPage>},       {PageId::QrtDms, createPage<QrtDmsPage>},
+        {PageId::QrtWeb, createPage<QrtWebPage>}, {PageId::QrtFts, createPage<QrtFtsPage>},
+        {PageId::Time, createTimePage},
+    };
+    return kPages;
 }
 
 // Both services keep their files in one folder.

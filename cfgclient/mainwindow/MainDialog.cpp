@@ -17,7 +17,8 @@ QMainDialog::QMainDialog(QWidget* parent, Qt::WindowFlags flags) : Draggable(par
     setWindowFlags(Qt::FramelessWindowHint);
     ui.setupUi(this);
     applyStyleSheet(*this, "skin/theme/style.qss");
-    m_bMainMode = QCommon::IsMainMode();
+    AddPages(livePages());
+    m_state.isMainServer = QCommon::IsMainMode();
     createWizardDialogs();
     OnUpdateMainWindow();
     ui.m_radioButtonSGSConfig->setChecked(true);
@@ -36,6 +37,10 @@ QMainDialog::~QMainDialog() {
     delete m_pDiskConfigDialog;
     delete m_pWaitDialog;
     delete m_pVotaWizardDlg;
+}
+
+void QMainDialog::AddPages(PageTable pages) {
+    for (const PageEntry& entry : pages) m_pages[entry.id] = entry.create({*this, ui, m_state});
 }
 
 void QMainDialog::InitConnect() {
@@ -92,21 +97,21 @@ void QMainDialog::InitConnect() {
 }
 
 void QMainDialog::OnUpdateMainWindow() {
-    m_nStartPageMode = m_nPageMode = CheckServerMode();
+    m_state.startMode = m_state.shownMode = CheckServerMode();
     InitButtonStyle();
-    constexpr std::pair<int, void (QMainDialog::*)()> kLivePages[] = {
-        {23, &QMainDialog::InitSgsPage},
-        {24, &QMainDialog::InitQrtDmsPage},
-        {25, &QMainDialog::LoadQrtWebPage},
-        {26, &QMainDialog::InitQrtFtsPage}};
-    for (auto [id, prepare] : kLivePages) {
+    zunp_client::QDataUi& profile = *CDataCenter::Instance()->GetUi();
+    const std::pair<int, PageId> pages[] = {{profile.kSgs, PageId::Sgs},
+                                            {profile.kQrtDms, PageId::QrtDms},
+                                            {profile.kQrtWeb, PageId::QrtWeb},
+                                            {profile.kQrtFts, PageId::QrtFts}};
+    for (auto [id, shown] : pages) {
         zunp_client::UiItem item;
-        CDataCenter::Instance()->GetUi()->GetItem(id, item);
-        if (item.SHOW) (this->*prepare)();
+        profile.GetItem(id, item);
+        if (item.SHOW) page(shown).init();
     }
     m_pDiskConfigDialog->LoadDiskConfig();
     ui.m_radioButtonAPPSnapConfig->hide();
-    ShowServerMode(m_nPageMode);
+    ShowServerMode(m_state.shownMode);
     if (m_nLastPageIndex != -1) ui.stackedWidget->setCurrentIndex(m_nLastPageIndex);
 }
 
@@ -185,9 +190,4 @@ int QMainDialog::FormatDiskWithProgress(std::string disk) {
     int result = progress->exec();
     if (!progress || result == QDialog::Rejected) return -1;
     return result == QDialog::Accepted ? 1 : 0;
-}
-
-std::string QMainDialog::GetIpFromAddress(std::string address) {
-    size_t colon = address.rfind(':');
-    return colon == std::string::npos ? "" : address.substr(0, colon);
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "cfgclient/mainwindow/form/MainForm.h"
+#include "cfgclient/mainwindow/PageOperations.h"
 #include "cfgclient/shell/Common.h"
 #include "cfgclient/shell/widgets/Draggable.h"
 #include "platform/windows/RegistryStore.h"
@@ -20,8 +20,8 @@ class QWaitDialog;
 // The client's workspace after a login: a page for every server module, and the save that
 // sends the configuration back. Each group of operations stands in a source file named after
 // it. The finished window offers the SGS and QRT pages ("live pages"); the others are built
-// and hidden, and most of their operations are only declared yet.
-class QMainDialog : public Draggable<QMainWindow> {
+// and hidden.
+class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
     Q_OBJECT
 
   public:
@@ -32,6 +32,9 @@ class QMainDialog : public Draggable<QMainWindow> {
     void OnNotifyErr();
     void OnNotifyHeartErr() { OnNotifyErr(); }
     void OnUpdateMainWindow();  // shows the documents anew
+    void AddOrUpdate(QTableView* tableView, QStandardItemModel* mode, QString strDiskPath);
+    void UpdatePicPathTable(QTableView* tableView, QStandardItemModel* mode,
+                            std::vector<std::string> vecStoragePath);
 
   private slots:
     void ON_PushButton_ModeChange_Clicked();
@@ -57,7 +60,6 @@ class QMainDialog : public Draggable<QMainWindow> {
     void On_BtnTo_Clicked();
     void On_BtnBack_Clicked();
     void ON_PushButtonSave_Clicked();
-    void AddOrUpdate(QTableView* tableView, QStandardItemModel* mode, QString strDiskPath);
     void ON_ClickRadio_DataBaseConfig_Clicked() { showPage(ui.DataBasePage); }
     void ON_ClickRadio_PTSConfig_Clicked() { showPage(ui.PTSPage); }
     void ON_ClickRadio_WebServiceConfig_Clicked() { showPage(ui.WebPage); }
@@ -70,8 +72,6 @@ class QMainDialog : public Draggable<QMainWindow> {
     void ON_ClickRadio_QrtWebConfig_Clicked() { showPage(ui.QrtWebPage); }
     void ON_PushButton_PTS_StoragePath_Add_Clicked();
     void ON_PushButton_PTS_StoragePath_Del_Clicked();
-    void UpdatePicPathTable(QTableView* tableView, QStandardItemModel* mode,
-                            std::vector<std::string> vecStoragePath);
     void ON_RadioButtonDisable_Clicked() { enableTimeFields(false); }
     void ON_RadioButtonNTPServer_Clicked() { enableTimeFields(false); }
     void ON_RadioButtonNTPClient_Clicked() { enableTimeFields(true); }
@@ -89,12 +89,12 @@ class QMainDialog : public Draggable<QMainWindow> {
     void OnsgnUpdateInfo();
 
   public:
+    void AddPages(PageTable pages);  // a page replaces the former one of its id
+    void showPage(QWidget* page);
     void InitConnect();
     void InitButtonStyle();
     void HideServiceNavigation(bool hide);         // with the buttons of wizard and server mode
     int FormatDiskWithProgress(std::string disk);  // 1 done, -1 failed, 0 otherwise
-    // The text before the last colon; empty without one.
-    static std::string GetIpFromAddress(std::string address);
 
     // Server mode: 0 main server, 1 sub server.
     int CheckServerMode();
@@ -102,27 +102,11 @@ class QMainDialog : public Draggable<QMainWindow> {
     void SwitchServerMode(int mode);  // as the user wishes
     void UpdateCmsAddress();
 
-    // The live pages.
-    void InitSgsPage();
-    void InitQrtDmsPage();
-    void InitQrtFtsPage();
-    void LoadSgsPage();
-    void LoadQrtDmsPage();
-    void LoadQrtWebPage();
-    void LoadQrtFtsPage();
-    void SaveSgsPage();
-    void SaveQrtDmsPage();
-    void SaveQrtWebPage();
-    void SaveQrtFtsPage();
-
     // Saving.
     void BuildStartupScript();
     bool SaveAllDocuments();  // into the mirrored files; false when one could not be written
 
     // The time service of this computer.
-    void InitNTPPage();
-    void LoadNTPConfig();
-    void SaveNtpSettings();  // nothing while the page shows what was loaded
     static int GetOSVersion();
     static uint32_t RegReadDword(windows::RegistryRoot root, std::string key, std::string name,
                                  bool view64);
@@ -134,98 +118,11 @@ class QMainDialog : public Draggable<QMainWindow> {
     void InitPicPathTable(QTableView* view, QStandardItemModel** model);
     void MoveSelectedDisk(QTableView* from, QTableView* to, QStandardItemModel* toModel);
 
-    // From here on, operations of the hidden pages that are declared for a later stage. Nobody
-    // calls them. Init prepares a page and loads it, Load fills it from its documents, Save
-    // writes it back into them.
-    void InitCMSPage();
-    void LoadCMSConfig();
-    void SaveCMSConfig();
-    void InitDBPage();
-    void LoadDBConfig();
-    void InitDMSPage();
-    void LoadDMSConfig();
-    void SaveDMSConfig();
-    void InitMTSPage();
-    void LoadMTSConfig();
-    void SaveMTSConfig();
-    void InitSSPage();
-    void LoadSSConfig();
-    void SaveSSConfig();
-    void InitARSPage();
-    void LoadARSConfig();
-    void SaveARSConfig();
-    void InitPCPSPage();
-    void LoadPCPSConfig();
-    void SavePCPSConfig();
-    void InitASCPage();
-    void LoadASCConfig();
-    void SaveASCConfig();
-    void InitPESPage();
-    void LoadPESConfig();
-    void SavePESConfig();
-    void InitADSPage();
-    void LoadADSConfig();
-    void SaveADSConfig();
-    void InitAPPSnapPage();
-    void LoadAPPSnapConfig();
-    void SaveAPPSnapConfig();
-    void InitAPPMailPage();
-    void LoadAPPMailConfig();
-    void SaveAPPMailConfig();
-    void InitAPPSMSPage();
-    void LoadAPPSMSConfig();
-    void SaveAPPSMSConfig();
-    void InitAPPSSMatrixPage();
-    void LoadAPPSSMatrixConfig();
-    void SaveAPPSSMatrixConfig();
-    void InitIDPage();
-    void LoadIDConfig();
-    void SaveIDConfig();
-    void InitPTSPage();
-    void LoadPTSConfig();
-    void SavePTSConfig();
-    void InitWebServicePage();
-    void LoadWebServiceConfig();
-    void SaveWebServiceConfig();
-    void InitEMapPage();
-    void LoadEMapConfig();
-    void SaveEMapConfig();
-    void InitFTPPage();
-    void LoadFTPConfig();
-    void SaveFTPConfig();
-    void InitMcdPage();
-    void LoadMcdConfig();
-    void LoadMcdModelList();
-    void SaveMcdConfig();
-    void InitDiskPage();
-    void LoadDiskTables();
-    void LoadEASConfig();
-    void SaveEASConfig();
-    void LoadPicServerConfig();
-    void SavePicServerConfig();
-    void ShowIDRows(bool show);
-    int GetLocalFirstWordIndex(std::string word);
-
-    // The database page's connection, and the documents that hold a copy of it.
+    // As the database page shows it.
     void GetDBInfo(std::string& type, std::string& name, std::string& user, std::string& password,
                    std::string& host, std::string& port);
-    void SaveVMSDBConfig();
-    void SavePCSConfig();
-    void SaveAdminDBConfig();
-    void SaveBindToolConfig();
-    void SaveSourceDBConfig();
-    void SaveJDBCDBConfig();
-    void SaveDBScriptConfig();
-    void UpdateIEToolPackage();
-    bool RunBatchCommand(QString folder, QString program, QString parameters, bool pause);
-
-    // Checks of what the user typed; a failed one has shown its message.
-    bool CheckInput();
-    bool CheckMailSenderAddr();
-    bool CheckID();
-    bool CheckDBServerPort();
-
-    void ApplyPageMode();  // to the lists of installed and watched programs
+    void ShowIDRows(bool show);  // of the modules that not every server has
+    void ApplyPageMode();        // to the lists of installed and watched programs
     void TogglePageMode();
     void UpdateTransferButtons();
 
@@ -233,6 +130,8 @@ class QMainDialog : public Draggable<QMainWindow> {
     static bool IsEnableText(std::string text);
     static std::string EnableText(bool enable);
     static std::string JoinAddress(QString ip, QString port);
+    // The text before the last colon and behind it; empty without one.
+    static std::string GetIpFromAddress(std::string address);
     static std::string GetPortFromAddress(std::string address);
     static void ArrangeAddressList(std::string current, std::string* list, int count);
     static int RtpProtocolIndex(std::string protocol);
@@ -249,7 +148,6 @@ class QMainDialog : public Draggable<QMainWindow> {
   private:
     friend class MainWindowTest;
 
-    void showPage(QWidget* page);
     void enableTimeFields(bool enable);
 
     // The setup wizard's dialogs, as far as this window uses them.
@@ -258,30 +156,12 @@ class QMainDialog : public Draggable<QMainWindow> {
     void ShowConfigWizard();
     void closeFormatDialogs();
 
-    // What the time page shows.
-    struct TimeSettings {
-        QString server;
-        QString hours;
-        QAbstractButton* role = nullptr;
-        bool operator==(const TimeSettings&) const = default;
-    };
-    TimeSettings shownTimeSettings() const;
-
     Ui_QMainDialog ui;
+    PageState m_state;
     QConfigWizardDialog* m_pWizardDialog = nullptr;
     QWaitDialog* m_pWaitDialog = nullptr;  // of the last disk that was formatted
-    QStandardItemModel* m_pTableViewModel = nullptr;
-    QStandardItemModel* m_pTableViewToModel = nullptr;
-    int m_nStartPageMode = 0;  // server mode at the last update
-    int m_nPageMode = 0;       // server mode that is shown
-    std::string m_strCmsIp;
-    QStandardItemModel* m_pPicPathModel = nullptr;
-    std::vector<std::string> m_vecPicPath;
     QPicPathAddDialog* m_pPicPathAddDialog = nullptr;
-    QString m_strPicSaveRootPath;
     QDiskConfigDialog* m_pDiskConfigDialog = nullptr;
     QConfigWizardVotaDlg* m_pVotaWizardDlg = nullptr;
     int m_nLastPageIndex = -1;  // to return to after the wizard
-    bool m_bMainMode = true;    // the client's own setting
-    TimeSettings m_loadedTimeSettings;
 };

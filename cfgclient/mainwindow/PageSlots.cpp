@@ -1,14 +1,15 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
 
-// The map page and the controller page.
+// The map, controller and ID pages.
 
 void QMainDialog::ON_ComboBox_EmapEngine_SelChanged(int) {
-    constexpr int kZoomLevelField[] = {7, 21};  // of each engine
+    auto& map = *zunp_client::CDataCenter::Instance()->GetEMapConfig();
+    const int zoomLevel[] = {map.kScalesLevel, map.kGoogleMapLevel};  // of each engine
     int engine = ui.m_comboBoxGisEngine->currentIndex();
     if (engine != 0 && engine != 1) return;
     std::string level;
-    zunp_client::CDataCenter::Instance()->GetEMapConfig()->GetValue(kZoomLevelField[engine], level);
+    map.GetValue(zoomLevel[engine], level);
     ui.m_lineEditScalesLevel->setText(QCommon::StdStringToQString(level));
 }
 
@@ -27,4 +28,25 @@ void QMainDialog::ON_Checkbox_AllSel_Clicked() {
     for (QGroupBox* models : {ui.m_groupBoxMCD_ALARM, ui.m_groupBoxMCD_DOOR})
         for (QCheckBox* box : models->findChildren<QCheckBox*>())
             box->setChecked(ui.checkBox_AllSel->isChecked());
+}
+
+void QMainDialog::ShowIDRows(bool show) {
+    const std::pair<QWidget*, QWidget*> optional[] = {
+        {ui.m_LableVMSID, ui.m_lineEditVMS_ID},
+        {ui.m_LableADSID, ui.m_lineEditADS_ID},
+        {ui.m_LableADPID, ui.m_lineEditADP_ID},
+        {ui.m_LableASCID, ui.m_lineEditASC_ID},
+        {ui.m_LableAPPMAILID, ui.m_lineEditAPPMAIL_ID},
+        {ui.m_LableAPPMATRIXID, ui.m_lineEditAPPMATRIX_ID},
+        {ui.m_LableAPPSMSID, ui.m_lineEditAPPSMS_ID},
+        {ui.m_LableAPPSSID, ui.m_lineEditAPPSS_ID},
+    };
+    for (auto [label, edit] : optional) {
+        label->setVisible(show);
+        edit->setVisible(show);
+    }
+    for (QWidget* never : std::initializer_list<QWidget*>{
+             ui.m_LablePTSID, ui.m_lineEditPTS_ID, ui.m_LableEASID, ui.m_lineEditEAS_ID,
+             ui.m_LableMCDID_POWER, ui.m_lineEditMCD_ID_POWER})
+        never->hide();
 }

@@ -33,24 +33,26 @@ void QMainDialog::UpdatePicPathTable(QTableView*, QStandardItemModel* mode,
 }
 
 void QMainDialog::ON_PushButton_PTS_StoragePath_Add_Clicked() {
-    if (!m_pPicPathModel) return;  // the page is not set up
+    if (!m_state.pictureFolderRows) return;  // the page is not set up
     delete m_pPicPathAddDialog;
     m_pPicPathAddDialog = new QPicPathAddDialog(nullptr);
     if (m_pPicPathAddDialog->exec() != QDialog::Accepted) return;
     const QString folder = m_pPicPathAddDialog->m_strPicPath;
-    if (findFolder(m_vecPicPath, folder) != m_vecPicPath.end())
+    if (findFolder(m_state.pictureFolders, folder) != m_state.pictureFolders.end())
         return showWarning(tr("Notice"), tr("The folder path is existed!"), "Yes");
-    m_vecPicPath.push_back(QCommon::QStringToStdString(folder));
-    UpdatePicPathTable(ui.m_tableViewPicPath, m_pPicPathModel, m_vecPicPath);
+    m_state.pictureFolders.push_back(QCommon::QStringToStdString(folder));
+    UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows, m_state.pictureFolders);
 }
 
 void QMainDialog::ON_PushButton_PTS_StoragePath_Del_Clicked() {
-    if (!m_pPicPathModel) return;  // the page is not set up
+    if (!m_state.pictureFolderRows) return;  // the page is not set up
     auto warn = [](const QString& text) { showWarning(tr("Cfgdesk Tool"), text, "Yes"); };
     int row = ui.m_tableViewPicPath->currentIndex().row();
     if (row == -1) return warn(tr("Please select a item!"));
-    if (m_pPicPathModel->rowCount() <= 1) return warn(tr("It is the last one ,can not delete!"));
-    auto found = findFolder(m_vecPicPath, m_pPicPathModel->index(row, 1).data().toString());
-    if (found != m_vecPicPath.end()) m_vecPicPath.erase(found);
-    UpdatePicPathTable(ui.m_tableViewPicPath, m_pPicPathModel, m_vecPicPath);
+    if (m_state.pictureFolderRows->rowCount() <= 1)
+        return warn(tr("It is the last one ,can not delete!"));
+    auto found = findFolder(m_state.pictureFolders,
+                            m_state.pictureFolderRows->index(row, 1).data().toString());
+    if (found != m_state.pictureFolders.end()) m_state.pictureFolders.erase(found);
+    UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows, m_state.pictureFolders);
 }

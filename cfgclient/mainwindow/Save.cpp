@@ -42,7 +42,8 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
 void QMainDialog::BuildStartupScript() {
     auto script = startScript(platformFolder(GetModulePath()));
     if (!script) return showWarning(tr("Notice"), tr("Can not find Startup.bat."), "Yes");
-    CDataCenter::Instance()->GetDBScriptConfig()->SetValue(8, *script);
+    CDataCenter::Instance()->GetDBScriptConfig()->SetValue(
+        zunp_client::QDataDBScriptConfig::kRunAxBatch, *script);
 }
 
 bool QMainDialog::SaveAllDocuments() {

@@ -1,6 +1,7 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/wizard/settings/ModuleSet.h"
 
 using zunp_client::CDataCenter;
 
@@ -18,34 +19,29 @@ struct StartBox {
     bool shownInSub;
     bool switchedOnInSub;
 };
+using Server = zunp_client::QDataServerConfig;
 const StartBox kStartBoxes[] = {
-    {&Ui_QMainDialog::m_checkBoxDMSStart, 2, true, true},
-    {&Ui_QMainDialog::m_checkBoxMTSStart, 3, true, true},
-    {&Ui_QMainDialog::m_checkBoxSSStart, 4, true, true},
-    {&Ui_QMainDialog::m_checkBoxADStart, 6, false, false},
-    {&Ui_QMainDialog::m_checkBoxASCStart, 8, false, false},
-    {&Ui_QMainDialog::m_checkBoxPESStart, 9, true, false},
-    {&Ui_QMainDialog::m_cb_alarm, 11, true, false},
-    {&Ui_QMainDialog::m_cb_door, 12, true, false},
-    {&Ui_QMainDialog::m_cb_power, 13, true, false},
-    {&Ui_QMainDialog::m_checkBoxAPPMailStart, 14, false, false},
-    {&Ui_QMainDialog::m_checkBoxAPPSMSStart, 15, false, false},
-    {&Ui_QMainDialog::m_checkBoxAPPSSStart, 16, false, false},
-    {&Ui_QMainDialog::m_checkBoxAPPMatrixStart, 17, false, false},
-    {&Ui_QMainDialog::m_checkBoxARStart, 18, false, false},
-    {&Ui_QMainDialog::m_checkBoxPTSStart, 21, false, true},
-    {&Ui_QMainDialog::m_checkBoxEASStart, 22, false, true},
-    {&Ui_QMainDialog::m_checkBoxBindToolStart, 24, false, true},
-    {&Ui_QMainDialog::m_checkBoxConfigServer, 25, false, true},
-    {&Ui_QMainDialog::m_checkBoxPCPSStart, 26, false, true},
-    {&Ui_QMainDialog::m_checkBoxSnapStart, 27, false, false},
+    {&Ui_QMainDialog::m_checkBoxDMSStart, Server::kDms, true, true},
+    {&Ui_QMainDialog::m_checkBoxMTSStart, Server::kMts, true, true},
+    {&Ui_QMainDialog::m_checkBoxSSStart, Server::kSs, true, true},
+    {&Ui_QMainDialog::m_checkBoxADStart, Server::kAds, false, false},
+    {&Ui_QMainDialog::m_checkBoxASCStart, Server::kAsc, false, false},
+    {&Ui_QMainDialog::m_checkBoxPESStart, Server::kPes, true, false},
+    {&Ui_QMainDialog::m_cb_alarm, Server::kMcdAlarm, true, false},
+    {&Ui_QMainDialog::m_cb_door, Server::kMcdDoor, true, false},
+    {&Ui_QMainDialog::m_cb_power, Server::kMcdPower, true, false},
+    {&Ui_QMainDialog::m_checkBoxAPPMailStart, Server::kAppMail, false, false},
+    {&Ui_QMainDialog::m_checkBoxAPPSMSStart, Server::kAppSms, false, false},
+    {&Ui_QMainDialog::m_checkBoxAPPSSStart, Server::kAppSs, false, false},
+    {&Ui_QMainDialog::m_checkBoxAPPMatrixStart, Server::kAppMatrix, false, false},
+    {&Ui_QMainDialog::m_checkBoxARStart, Server::kArs, false, false},
+    {&Ui_QMainDialog::m_checkBoxPTSStart, Server::kPts, false, true},
+    {&Ui_QMainDialog::m_checkBoxEASStart, Server::kEas, false, true},
+    {&Ui_QMainDialog::m_checkBoxBindToolStart, Server::kBindTool, false, true},
+    {&Ui_QMainDialog::m_checkBoxConfigServer, Server::kCfgdeskServer, false, true},
+    {&Ui_QMainDialog::m_checkBoxPCPSStart, Server::kPcps, false, true},
+    {&Ui_QMainDialog::m_checkBoxSnapStart, Server::kAppSnap, false, false},
 };
-
-bool isInstalled(int serverType) {
-    std::string path;
-    CDataCenter::Instance()->GetServerConfig()->GetValue(serverType, path);
-    return path.size() > 1;
-}
 
 void showNavigation(const Ui_QMainDialog& ui, int mode) {
     for (QWidget* always :
@@ -65,7 +61,7 @@ void showNavigation(const Ui_QMainDialog& ui, int mode) {
 
 int QMainDialog::CheckServerMode() {
     bool hasCms = CDataCenter::Instance()->GetServerConfig()->IsCmsInstalled() == 0;
-    return hasCms && m_bMainMode ? kMain : kSub;
+    return hasCms && m_state.isMainServer ? kMain : kSub;
 }
 
 void QMainDialog::ShowServerMode(int mode) {
@@ -75,7 +71,7 @@ void QMainDialog::ShowServerMode(int mode) {
     ui.pushButton_ModeChange->setText(mode == kMain ? tr("To Sub Mode") : tr("To Main Mode"));
     for (const StartBox& start : kStartBoxes)
         if (mode == kMain || start.shownInSub)
-            (ui.*start.box)->setChecked(isInstalled(start.serverType));
+            (ui.*start.box)->setChecked(IsModuleStarted(start.serverType));
 }
 
 void QMainDialog::SwitchServerMode(int mode) {
@@ -88,23 +84,34 @@ void QMainDialog::SwitchServerMode(int mode) {
     ui.m_radioButtonDMSConfig->setChecked(true);
 }
 
+void QMainDialog::TogglePageMode() {
+    m_state.shownMode = m_state.shownMode == kMain ? kSub : kMain;
+}
+
+void QMainDialog::ApplyPageMode() {
+    ApplyModuleSet(m_state.shownMode == kMain);
+}
+
 void QMainDialog::UpdateCmsAddress() {
     std::string address;
     if (ui.m_radioButtonWebServiceConfig->isVisible()) {
-        CDataCenter::Instance()->GetDmsConfig()->GetValue(4, address);
+        CDataCenter::Instance()->GetDmsConfig()->GetValue(zunp_client::QDataDmsConfig::kBLS,
+                                                          address);
         address = GetIpFromAddress(address);
-    } else if (m_nStartPageMode == kMain) {
+    } else if (m_state.startMode == kMain) {
         address = "127.0.0.1";
     } else {
-        CDataCenter::Instance()->GetMtsConfig()->GetValue(2, address);
-        m_strCmsIp = address = GetIpFromAddress(address);
+        CDataCenter::Instance()->GetMtsConfig()->GetValue(zunp_client::QDataMtsConfig::kBLS,
+                                                          address);
+        address = GetIpFromAddress(address);
     }
     ui.m_lineEditCMS_IP->setText(QCommon::StdStringToQString(address));
 }
 
 void QMainDialog::ON_PushButton_ModeChange_Clicked() {
-    if (!m_bMainMode) return showWarning(tr("Notice"), tr("SetupMode is SubMode,can't change!"));
-    if (m_nPageMode == kMain || m_nPageMode == kSub) m_nPageMode = kSub - m_nPageMode;
-    SwitchServerMode(m_nPageMode);
+    if (!m_state.isMainServer)
+        return showWarning(tr("Notice"), tr("SetupMode is SubMode,can't change!"));
+    TogglePageMode();
+    SwitchServerMode(m_state.shownMode);
     UpdateCmsAddress();
 }

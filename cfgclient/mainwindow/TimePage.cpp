@@ -1,5 +1,6 @@
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/mainwindow/NamedServices.h"
+#include "cfgclient/mainwindow/PageTools.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "platform/windows/SystemInfo.h"
@@ -57,51 +58,70 @@ bool QMainDialog::RegReadString(windows::RegistryRoot root, std::string key, std
     return true;
 }
 
-void QMainDialog::InitNTPPage() {
-    ui.m_radioButtonNTPConfig->setText(tr("  &NTP Config"));
-    ui.m_labelNTPIntrodu->setText(tr("Introduction:\nThis page will config NTP."));
-    ui.m_labelNTPIntrodu->setStyleSheet("QLabel{ color:blue}");
-    ui.m_labelNTPIntrodu->setScaledContents(true);
-    ui.m_labelNTPIntrodu->setWordWrap(true);
+namespace {
+
+class TimePage : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
+
+    void prepare() override;
+    void load() override;
+    void save() override;  // nothing while the page shows what was loaded
+
+  private:
+    struct Settings {
+        QString server;
+        QString hours;
+        QAbstractButton* role = nullptr;
+        bool operator==(const Settings&) const = default;
+    };
+    Settings shown() const;
+
+    Settings m_loaded;
+};
+
+void TimePage::prepare() {
+    ui.m_radioButtonNTPConfig->setText(QMainDialog::tr("  &NTP Config"));
+    ui.m_labelNTPIntrodu->setText(QMainDialog::tr("Introduction:\nThis page will config NTP."));
+    styleIntroduction(*ui.m_labelNTPIntrodu);
     input::limit(ui.m_edNTPSyncInterval, "[0-9]{5}");
-    LoadNTPConfig();
 }
 
-void QMainDialog::LoadNTPConfig() {
-    if (isDesktop(GetOSVersion()))
+void TimePage::load() {
+    if (isDesktop(QMainDialog::GetOSVersion()))
         ui.m_rdNTPServer->setEnabled(false);
-    else if (RegReadDword(kMachine, kConfig, "AnnounceFlags", false) == kServesTime &&
-             RegReadDword(kMachine, kServer, "Enabled", false) != 0)
+    else if (QMainDialog::RegReadDword(kMachine, kConfig, "AnnounceFlags", false) == kServesTime &&
+             QMainDialog::RegReadDword(kMachine, kServer, "Enabled", false) != 0)
         ui.m_rdNTPServer->setChecked(true);
     if (!ui.m_rdNTPServer->isChecked()) {
-        bool isClient = RegReadDword(kMachine, kClient, "Enabled", false) != 0;
+        bool isClient = QMainDialog::RegReadDword(kMachine, kClient, "Enabled", false) != 0;
         (isClient ? ui.m_rdNTPClient : ui.m_rdDisable)->setChecked(true);
     }
     std::string server;
-    if (RegReadString(kMachine, kParameters, "NtpServer", server, false))
+    if (QMainDialog::RegReadString(kMachine, kParameters, "NtpServer", server, false))
         ui.m_edNTPServerAdd->setText(
             QCommon::StdStringToQString(server.substr(0, server.find(','))));
-    uint32_t seconds = RegReadDword(kMachine, kClient, "SpecialPollInterval", false);
+    uint32_t seconds = QMainDialog::RegReadDword(kMachine, kClient, "SpecialPollInterval", false);
     ui.m_edNTPSyncInterval->setText(QString::number(seconds / 3600));
-    m_loadedTimeSettings = shownTimeSettings();
+    m_loaded = shown();
 }
 
-QMainDialog::TimeSettings QMainDialog::shownTimeSettings() const {
-    TimeSettings shown{ui.m_edNTPServerAdd->text(), ui.m_edNTPSyncInterval->text()};
+TimePage::Settings TimePage::shown() const {
+    Settings shown{ui.m_edNTPServerAdd->text(), ui.m_edNTPSyncInterval->text()};
     for (QAbstractButton* role : {ui.m_rdNTPServer, ui.m_rdNTPClient, ui.m_rdDisable})
         if (role->isChecked()) shown.role = role;
     return shown;
 }
 
-void QMainDialog::SaveNtpSettings() {
-    const TimeSettings shown = shownTimeSettings();
-    if (shown == m_loadedTimeSettings) return;
+void TimePage::save() {
+    const Settings shown = this->shown();
+    if (shown == m_loaded) return;
     StopNamedService("W32Time", true);
     const std::string server = QCommon::QStringToStdString(shown.server);
     RegWriteString(kMachine, kParameters, "NtpServer", server + ",0x1");
     RegWriteMultiString(kMachine, kClient, "SpecialPollTimeRemaining", server + ",0" + '\0');
     // Whole hours are shown: an interval that the user left alone may be a more exact one.
-    if (shown.hours != m_loadedTimeSettings.hours)
+    if (shown.hours != m_loaded.hours)
         RegWriteDword(kMachine, kClient, "SpecialPollInterval", shown.hours.toUInt() * 3600);
 
     const bool isServer = shown.role == ui.m_rdNTPServer;
@@ -109,6 +129,12 @@ void QMainDialog::SaveNtpSettings() {
     RegWriteDword(kMachine, kServer, "Enabled", isServer);
     RegWriteDword(kMachine, kClient, "Enabled", shown.role == ui.m_rdNTPClient);
     if (shown.role != ui.m_rdDisable) StartNamedService("W32Time", false);
+}
+
+}  // namespace
+
+std::unique_ptr<ServicePage> createTimePage(const PageContext& context) {
+    return std::make_unique<TimePage>(context);
 }
 
 void QMainDialog::enableTimeFields(bool enable) {

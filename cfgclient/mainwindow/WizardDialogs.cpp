@@ -20,7 +20,8 @@ void QMainDialog::createWizardDialogs() {
 
 void QMainDialog::connectVotaDialog() {
     std::string address;
-    zunp_client::CDataCenter::Instance()->GetLogin()->GetValue(3, address);
+    auto& login = *zunp_client::CDataCenter::Instance()->GetLogin();
+    login.GetValue(login.kServerIP, address);
     m_pVotaWizardDlg->SetIp(address);
     m_pVotaWizardDlg->LoadConfig();
     connect(m_pVotaWizardDlg, &QConfigWizardVotaDlg::sgnUpdateIp, this,

@@ -38,10 +38,10 @@ class MainWindowTest : public ClientTest {
     // Sets up the table of picture folders, which its page would do.
     QStandardItemModel& picturePaths(std::vector<std::string> folders) {
         QTableView* view = m_window->ui.m_tableViewPicPath;
-        m_window->InitPicPathTable(view, &m_window->m_pPicPathModel);
-        m_window->m_vecPicPath = folders;
-        m_window->UpdatePicPathTable(view, m_window->m_pPicPathModel, folders);
-        return *m_window->m_pPicPathModel;
+        m_window->InitPicPathTable(view, &m_window->m_state.pictureFolderRows);
+        m_window->m_state.pictureFolders = folders;
+        m_window->UpdatePicPathTable(view, m_window->m_state.pictureFolderRows, folders);
+        return *m_window->m_state.pictureFolderRows;
     }
 
     std::unique_ptr<QMainDialog> m_window;

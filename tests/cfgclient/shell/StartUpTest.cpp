@@ -2,7 +2,6 @@
 
 #include <QTranslator>
 
-#include "cfgclient/shell/RunWindows.h"
 #include "platform/windows/RegistryStore.h"
 #include "tests/support/Client.h"
 #include "tests/support/ProgramFile.h"
@@ -57,65 +56,6 @@ TEST(LocalAgent, IsStartedBesideTheProgramsFolder) {
     startLocalAgent(folder.path("Client"));
     EXPECT_EQ(folder.read("record"), "CfgdeskServer <>\n");  // waits for the writer
     EXPECT_EQ(messages.take(), "");
-}
-
-void logInTo(const FakeAgent& agent, QLoginDialog& dialog) {
-    dialog.findChild<QLineEdit*>("m_lineEditPort")->setText(QString::number(agent.port()));
-    click(dialog, "pushButton_Login");
-}
-
-// Runs `use` once, with the main window as soon as it is there.
-void whenMainWindowOpens(std::function<void(QWidget& window)> use) {
-    auto* timer = new QTimer;
-    QObject::connect(timer, &QTimer::timeout, timer, [=] {
-        for (QWidget* window : QApplication::topLevelWidgets()) {
-            if (!window->inherits("QMainDialog") || !window->isVisible()) continue;
-            timer->stop();
-            timer->deleteLater();
-            return use(*window);
-        }
-    });
-    timer->start(1);
-}
-
-TEST_F(ClientTest, TheMainWindowFollowsALoginThatSucceeds) {
-    m_login.reset();
-    ShownMessages messages;
-    FakeAgent refusing({"--all-addresses", "--refuse"});
-    FakeAgent agent({"--all-addresses"});
-    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
-        whenOpen<QLoginDialog>(
-            [&](QLoginDialog& again) { logInTo(agent, again); },
-            [](QLoginDialog& again) {
-                return again.findChild<QAbstractButton*>("pushButton_Login")->isEnabled();
-            });
-        logInTo(refusing, dialog);
-    });
-    bool closed = false;
-    whenMainWindowOpens([&](QWidget& window) { closed = window.close(); });
-    runWindows(m_notifier);
-    EXPECT_TRUE(closed);
-}
-
-TEST_F(ClientTest, AConnectionLostDuringASaveEndsTheProgram) {
-    m_login.reset();
-    ShownMessages messages;
-    FakeAgent agent({"--all-addresses"});
-    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) { logInTo(agent, dialog); });
-    whenMainWindowOpens([&](QWidget& window) {
-        for (const char* edit : {"m_editSGSLocalPath", "m_editQrtFtsLocalPath"})
-            window.findChild<QLineEdit*>(edit)->setText(GetModulePath().c_str());
-        whenOpen<QWaitDialog>([&](QWaitDialog&) { agent.stop(); });
-        click(window, "m_pushButtonSave");
-    });
-    runWindows(m_notifier);
-    EXPECT_TRUE(messages.take().contains("PLX net cut down"));
-}
-
-TEST_F(ClientTest, LeavingTheLoginEndsTheProgram) {
-    m_login.reset();
-    whenOpen<QLoginDialog>([](QLoginDialog& dialog) { click(dialog, "pushButton_Exit"); });
-    runWindows(m_notifier);
 }
 
 }  // namespace

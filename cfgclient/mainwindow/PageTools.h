@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QLabel>
+
+#include "cfgclient/mainwindow/form/MainForm.h"
+#include "cfgclient/shell/widgets/InputRules.h"
+#include "cfgclient/wizard/settings/DatabaseLogin.h"
+
+// What several pages of the main window do in the same way. The loops over plain text fields
+// are in shell/widgets/FieldEdits.h, the rules for typed texts in shell/widgets/InputRules.h.
+
+// Labels and their texts, which are translated.
+void setTexts(std::initializer_list<std::pair<QLabel*, const char*>> texts);
+
+inline void styleIntroduction(QLabel& label) {
+    label.setStyleSheet("QLabel{ color:blue}");
+    label.setScaledContents(true);
+    label.setWordWrap(true);
+}
+
+inline void limitPassword(QLineEdit& edit) {
+    input::limit(&edit, input::kPassword);
+    edit.setMaxLength(16);
+    edit.setEchoMode(QLineEdit::Password);
+}
+
+// The connection that the database page shows.
+DatabaseLogin shownDatabase(const Ui_QMainDialog& ui);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "cfgclient/backend/operations/FileCatalogue.h"
+#include "cfgclient/legacy/Pages.h"
+#include "tests/cfgclient/mainwindow/MainWindowTest.h"
+#include "tests/support/TempFolder.h"
+
+// The main window with its service pages, and all documents loaded from real files.
+class LegacyPageTest : public MainWindowTest {
+  protected:
+    LegacyPageTest() {
+        int id = 0;
+        std::map<int, std::string> paths;
+        for (const auto& file : opt_net::ConfigFileCatalogue()) {
+            std::string name = file.serverPath + 2;  // behind "*\"
+            std::replace(name.begin(), name.end(), '\\', '/');
+            const std::filesystem::path sample = std::string(SAMPLE_TREE "/") + name;
+            paths[id++] = m_folder.path(name);
+            std::filesystem::create_directories(
+                std::filesystem::path(m_folder.path(name)).parent_path());
+            std::filesystem::copy_file(sample, m_folder.path(name));
+            m_files[name];
+        }
+        opt_net::loadDocuments(paths);
+        open();
+        m_window->AddPages(legacyPages());
+        changes();  // what every save does to a file's form
+    }
+
+    // Saves all documents and tells which lines of the files are new since the last call, as
+    // "CMS.xml: <ServerId>5</ServerId>", one in a line.
+    std::string changes() {
+        EXPECT_TRUE(m_window->SaveAllDocuments());
+        std::string changed;
+        for (auto& [name, lines] : m_files) {
+            const std::string file = std::filesystem::path(name).filename().string() + ": ";
+            std::multiset<std::string> now;
+            std::istringstream text(m_folder.read(name));
+            for (std::string line; std::getline(text, line);) {
+                line.erase(0, line.find_first_not_of("\t "));
+                now.insert(line);
+                if (now.count(line) > lines.count(line)) changed += file + line + '\n';
+            }
+            if (now.size() < lines.size()) changed += file + "has fewer lines\n";
+            lines = std::move(now);
+        }
+        return changed;
+    }
+
+    TempFolder m_folder;
+
+  private:
+    std::map<std::string, std::multiset<std::string>> m_files;  // their lines, by name
+};
