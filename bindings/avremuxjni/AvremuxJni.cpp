@@ -7,6 +7,7 @@
 // within InputData. Results are those of the converter's C interface.
 #include <jni.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <memory>
@@ -78,24 +79,23 @@ using Shared = std::shared_ptr<Conversion>;
 
 // The conversions by their ports. One that is closed while a thread feeds it, perhaps by its own
 // callback, ends when that thread is done.
+constexpr jint kPorts = 100;
 std::mutex g_lock;
-auto& g_handleList = *new std::array<Shared, 100>;  // at the process's end there is no Java left
+auto& g_handleList = *new std::array<Shared, kPorts>;  // at the process's end there is no Java left
 
 Shared take(jint port, bool andClose) {
     std::lock_guard lock(g_lock);
-    if (port < 0 || port >= jint{g_handleList.size()}) return nullptr;
+    if (port < 0 || port >= kPorts) return nullptr;
     Shared& slot = g_handleList[static_cast<size_t>(port)];
     return andClose ? std::move(slot) : slot;
 }
 
 jint put(const Shared& conversion) {
     std::lock_guard lock(g_lock);
-    for (size_t port = 0; port < g_handleList.size(); ++port) {
-        if (g_handleList[port]) continue;
-        g_handleList[port] = conversion;
-        return static_cast<jint>(port);
-    }
-    return -1;
+    const auto free = std::ranges::find(g_handleList, nullptr);
+    if (free == g_handleList.end()) return -1;
+    *free = conversion;
+    return static_cast<jint>(free - g_handleList.begin());
 }
 
 }  // namespace
@@ -105,7 +105,7 @@ extern "C" {
 JNIEXPORT jint JNICALL Java_com_company_Avremux_IAvremux_Init(JNIEnv* env, jobject) {
     JavaVM* vm = nullptr;
     if (!g_jvm && env->GetJavaVM(&vm) == 0) g_jvm = vm;
-    for (jint port = 0; port < jint{g_handleList.size()}; ++port) take(port, true);
+    for (jint port = 0; port < kPorts; ++port) take(port, true);
     return 0;
 }
 
