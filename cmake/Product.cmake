@@ -26,6 +26,9 @@ if(SANITIZE)
     target_link_options(product_options INTERFACE -fsanitize=${SANITIZE})
 endif()
 
+# Where hosts find the headers, below the installed tree.
+set(HEADER_FOLDER ${CMAKE_INSTALL_INCLUDEDIR}/${PROJECT_NAME})
+
 function(add_subdirectory_if_present folder)
     if(EXISTS ${PROJECT_SOURCE_DIR}/${folder}/CMakeLists.txt)
         add_subdirectory(${PROJECT_SOURCE_DIR}/${folder} ${PROJECT_BINARY_DIR}/${folder})
@@ -47,20 +50,34 @@ function(product_shared_library name output)
     if(NOT SANITIZE)
         target_link_options(${name} PRIVATE LINKER:--no-undefined)
     endif()
-    install(TARGETS ${name} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+    set_target_properties(${name} PROPERTIES EXPORT_NAME ${output})
+    install(TARGETS ${name} EXPORT ${PROJECT_NAME}
+        LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR}
+        INCLUDES DESTINATION ${HEADER_FOLDER})
 endfunction()
 
-# product_host_library(<target> <File> <source>... LIBS ...)
+# product_headers_by_path(<folder>...): installs the headers of these folders, which include each
+# other by their path from the repository's root.
+function(product_headers_by_path)
+    foreach(folder IN LISTS ARGN)
+        install(DIRECTORY ${PROJECT_SOURCE_DIR}/${folder}/ DESTINATION ${HEADER_FOLDER}/${folder}
+            FILES_MATCHING PATTERN "*.h" PATTERN "*Internal.h" EXCLUDE)
+    endforeach()
+endfunction()
+
+# product_host_library(<target> <File> <source>... LIBS ... HEADERS ...)
 # A library in two forms: <target> is static and has all symbols, for tests; lib<File> is what host
 # processes load, and shows only what is marked with visibility("default"). LIBS serves both: where
 # one of them has two forms itself, each form links its like. Others go into lib<File>, unseen.
+# HEADERS are what hosts include. They are installed into one folder, whatever the library, and name
+# each other without a path.
 #
-#     product_host_library(storage_client ZelkClient64 ... LIBS storage_messages)
+#     product_host_library(storage_client ZelkClient64 ... LIBS storage_messages HEADERS ...)
 #     product_host_library(zelkadapter ZelkAdapter ... LIBS storage_client)
 #     product_host_library(avremux Avremux ... LIBS avsplit avpack media_common)
 #     product_host_library(avremuxjni AvremuxJni ... LIBS avremux)
 function(product_host_library name file)
-    cmake_parse_arguments(arg "" "" "LIBS" ${ARGN})
+    cmake_parse_arguments(arg "" "" "LIBS;HEADERS" ${ARGN})
     product_library(${name} ${arg_UNPARSED_ARGUMENTS})
     set_target_properties(${name} PROPERTIES
         C_VISIBILITY_PRESET hidden CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
@@ -79,6 +96,7 @@ function(product_host_library name file)
             target_link_libraries(lib${file} PRIVATE ${lib})
         endif()
     endforeach()
+    install(FILES ${arg_HEADERS} DESTINATION ${HEADER_FOLDER})
     set_target_properties(${name} lib${file} PROPERTIES SHARED_FORM lib${file})
     product_one_form(${name} lib${file})
 endfunction()

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "media/avpack/include/sg_api.h"
 #include "platform/component/AttrMap.h"
 #include "platform/component/ComponentData.h"
 #include "platform/component/Packet.h"
 #include "platform/component/SharedPtr.h"
 #include "platform/component/Unimplemented.h"
 #include "platform/component/Unknown.h"
+#include "sg_api.h"
 #include "storage/base/infra/Function.h"
 
 // The media packager as components: factories "Avpack" and "FilePackage". Frames are described by

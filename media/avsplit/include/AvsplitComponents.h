@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/avsplit/include/avsplit.h"
+#include "avsplit.h"
 #include "platform/component/AttrMap.h"
 #include "platform/component/ComponentData.h"
 #include "platform/component/SharedPtr.h"
