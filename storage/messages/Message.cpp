@@ -64,6 +64,7 @@ void MessageBase::printPacket() const {
     const unsigned type = m_header.type, cmd = m_header.cmd, bodyLength = m_header.bodyLength;
 
     if (form.flags & MessageText::kOneLine) {
+        if (!isZelkLogPrinted(Infra::logLevelDebug)) return;
         std::ostringstream rest;
         if (!error) printBody(rest, form.details);
         if (error && error->isError())
@@ -92,6 +93,7 @@ void MessageBase::printPacket() const {
 }
 
 void MessageBase::printDetails() const {
+    if (!isZelkLogPrinted(Infra::logLevelDebug)) return;
     const MessageText form = text();
     for (std::string_view rest = form.details; !rest.empty();) {
         size_t end = form.flags & MessageText::kLineEntries ? rest.find('\n') : rest.npos;

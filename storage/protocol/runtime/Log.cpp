@@ -28,12 +28,11 @@ int print(const Level& level, const char* format, va_list args) {
     constexpr size_t kLineSize = 8192;
     char line[kLineSize];
     CLog& log = *CLog::instance();
+    if (!isZelkLogPrinted(level.number)) return 0;
     if (log.getUseInfroLog()) {
-        if (!Infra::isLevelPrinted(level.number)) return 0;
         vsnprintf(line, kLineSize, format, args);
         return level.infraLog("%s", line);
     }
-    if (s_printLevel.load(std::memory_order_relaxed) < level.number) return 0;
 
     size_t length = 0;
     if (s_lineComplete.load(std::memory_order_relaxed)) {
@@ -68,6 +67,11 @@ LEVEL_FUNCTION(zelkLogWarn, Infra::logLevelWarn, "warn  ", "\033[33;40m", Infra:
 LEVEL_FUNCTION(zelkLogInfo, Infra::logLevelInfo, "info  ", "\033[32;40m", Infra::logInfo)
 LEVEL_FUNCTION(zelkLogTrace, Infra::logLevelTrace, "trace ", "\033[37;40m", Infra::logTrace)
 LEVEL_FUNCTION(zelkLogDebug, Infra::logLevelDebug, "debug ", "\033[36;40m", Infra::logDebug)
+
+bool isZelkLogPrinted(int level) {
+    if (CLog::instance()->getUseInfroLog()) return Infra::isLevelPrinted(level);
+    return s_printLevel.load(std::memory_order_relaxed) >= level;
+}
 
 void setZelkPrintLogLevel(int level) {
     s_printLevel = level;

@@ -12,6 +12,9 @@ namespace Norvale::ZELK {
 [[gnu::format(printf, 1, 2)]] int zelkLogTrace(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] int zelkLogDebug(const char* format, ...);
 
+// Whether a line of this level would be printed. Ask before making a text only for the log.
+bool isZelkLogPrinted(int level);
+
 // The highest level that is printed: 1 (fatal) to 6 (debug), 0 for none.
 void setZelkPrintLogLevel(int level);
 

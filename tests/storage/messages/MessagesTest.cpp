@@ -150,6 +150,25 @@ TEST(Messages, FixedPacketsOfEachServer) {
                                 "00 00000100 00000200"));
 }
 
+// Pieces of blocks are printed one by one.
+TEST(Messages, HiddenTextIsNotMade) {
+    struct Counted : Request<1, 0, Field::FileId> {
+        explicit Counted(int formFlags) : form{"Counted", "{}\n", formFlags} {}
+        MessageText text() const override { return form; }
+        void printBody(std::ostringstream&, const char*) const override { ++made; }
+        MessageText form;
+        mutable int made = 0;
+    };
+    for (int flags : {0, +MessageText::kOneLine, +MessageText::kBaseLog}) {
+        for (int level : {Norvale::Infra::logLevelInfo, Norvale::Infra::logLevelDebug}) {
+            LogCapture log(level);
+            Counted message(flags);
+            message.printPacket();
+            EXPECT_EQ(message.made, level == Norvale::Infra::logLevelDebug) << flags;
+        }
+    }
+}
+
 TEST(Messages, ReceivedFlagsOtherThanZeroAndOne) {
     CFc2csListFileRangeMessage list;
     ASSERT_TRUE(feed(list, packet(list, wire("s'' s'' s'' 8:0 4:0 1:-1"))));
