@@ -41,9 +41,10 @@ int CFileParseBase::Parse(IFileManipulate& file, IIndexCallBack* receiver, int64
 }
 
 int CFileParseBase::ParseBlocks(IFileManipulate& file) {
-    auto block = std::make_unique_for_overwrite<unsigned char[]>(kBlockSize);
+    const long blockSize = std::min<long>(kBlockSize, m_nFileSize);
+    auto block = std::make_unique_for_overwrite<unsigned char[]>(static_cast<size_t>(blockSize));
     while (!m_bStopParse && m_nCurPos < m_nFileSize) {
-        long got = file.ReadFile(block.get(), std::min<long>(kBlockSize, m_nFileSize - m_nCurPos));
+        long got = file.ReadFile(block.get(), std::min<long>(blockSize, m_nFileSize - m_nCurPos));
         if (got <= 0) return SP_ERROR_FILE_READ;
         if (int error = m_logicData.JoinData(block.get(), static_cast<int>(got))) return error;
         m_pAvsplit->ParseData(&m_logicData, this);

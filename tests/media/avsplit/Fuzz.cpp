@@ -1,16 +1,53 @@
-// A libFuzzer program over every stream analyzer; scripts/fuzz builds and runs it. The input is the
-// stream type, a seed for the cuts, and the stream.
+// A libFuzzer program over every analyzer; scripts/fuzz builds and runs it. The input is the stream
+// type, a seed for the cuts, and the stream, which is also read as a file.
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 
 #include "media/avsplit/Formats.h"
+#include "media/avsplit/io/FileFactory.h"
 #include "tests/media/avsplit/AnyCut.h"
+
+using namespace Norvale::Avsplit;
+
+namespace {
+
+// Reads every frame back as soon as it is reported.
+struct ReadBack : IIndexCallBack {
+    std::unique_ptr<IFileAnalzyer> analyzer;
+
+    int OnIndex(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) override {
+        SP_FRAME_INFO again = *frame;
+        if (analyzer->GetFrameByIndex(index, &again) == SP_SUCCESS && again.framePointer)
+            for (int i = 0; i < again.frameLen; ++i) sum += again.framePointer[i];
+        return 0;
+    }
+    volatile unsigned char sum = 0;
+};
+
+void parseAsFile(const Format& format, std::span<const uint8_t> bytes) {
+    int memory = memfd_create("fuzz", 0);
+    if (write(memory, bytes.data(), bytes.size()) != static_cast<ssize_t>(bytes.size())) abort();
+    const std::string name = "/proc/self/fd/" + std::to_string(memory);
+    IFileManipPtr file = CFileFactory::createFileManipObj(name.c_str(), READ_ONLY);
+    ReadBack receiver;
+    receiver.analyzer = format.make.file();
+    receiver.analyzer->ParseFile(file, &receiver);
+    close(memory);
+}
+
+}  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 3) return -1;
-    const Norvale::Avsplit::Format* format = Norvale::Avsplit::findFormat(data[0]);
-    if (!format || !format->make.stream) return -1;
-    std::string differences = differencesByCut(data[0], {data + 2, size - 2}, data[1]);
+    const std::span<const uint8_t> stream(data + 2, size - 2);
+    const Format* format = findFormat(int{data[0]});
+    if (!format || !(format->make.stream || format->make.file)) return -1;
+    if (format->make.file) parseAsFile(*format, stream);
+    if (!format->make.stream) return 0;
+    std::string differences = differencesByCut(data[0], stream, data[1]);
     if (differences.empty()) return 0;
     std::fputs(differences.c_str(), stderr);
     std::abort();
