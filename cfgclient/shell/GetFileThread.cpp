@@ -7,6 +7,7 @@
 #include "cfgclient/backend/operations/OptExecBat.h"
 #include "cfgclient/backend/operations/OptHeartBeat.h"
 #include "cfgclient/backend/zunp/ZunpNetClient.h"
+#include "cfgclient/shell/Common.h"
 #include "cfgclient/shell/WaitDialog.h"
 #include "platform/kbl/Log.h"
 
@@ -202,6 +203,14 @@ void QGetFileThread::CheckAllDone() {
 int QGetFileThread::sendAllConfig() {
     Operations::Files& files = m_operations->files;
     files.SetAllConfig();
+    // Not given up when the dialog is: the files would be lost with the connection.
+    QStringList unanswered;
+    for (const std::string& path : CZunpNetClient::Instance()->AwaitAnswers())
+        unanswered << QCommon::StdStringToQString(path);
+    if (!files.IsSendFailed() && !unanswered.isEmpty()) {
+        report(&QGetFileThread::FilesUnanswered, unanswered);
+        return 0;
+    }
     for (;;) {
         if (files.IsSendFailed()) {
             report(&QGetFileThread::ProgressError);
@@ -326,6 +335,7 @@ void QGetFileThread::ConnectWaitDialog(QWaitDialog* dialog) {
     tell(&QGetFileThread::accessQrtSGS, &QWaitDialog::On_AccessQrtSGS);
     tell(&QGetFileThread::ProgressSignal, &QWaitDialog::On_ProgressSignal);
     tell(&QGetFileThread::ProgressError, &QWaitDialog::On_ProgressSendError);
+    tell(&QGetFileThread::FilesUnanswered, &QWaitDialog::On_FilesUnanswered);
 }
 
 void QGetFileThread::DisconnectWaitDialog(QWaitDialog* dialog) {

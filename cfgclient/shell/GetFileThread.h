@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QStringList>
 #include <QThread>
 #include <QTimer>
 #include <atomic>
@@ -74,6 +75,7 @@ class QGetFileThread : public QThread {
     void accessQrtSGS();
     void ProgressSignal(int iProgress);
     void ProgressError();
+    void FilesUnanswered(QStringList serverPaths);  // of an upload; they may not have arrived
 
   private slots:
     void HeartBeatTimer();

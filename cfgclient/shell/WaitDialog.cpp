@@ -255,6 +255,16 @@ void QWaitDialog::On_ProgressSendError() {
     reject();
 }
 
+void QWaitDialog::On_FilesUnanswered(QStringList serverPaths) {
+    m_closeTimer.stop();
+    serverPaths.replaceInStrings("*\\", "");  // the server's install folder
+    showWarning(tr("Notice"),
+                tr("The server has not confirmed these files, they may not have arrived. Please "
+                   "save again."),
+                "Yes", serverPaths.join('\n'));
+    reject();
+}
+
 void QWaitDialog::ON_PushButtonClose_Clicked() {
     close();
 }

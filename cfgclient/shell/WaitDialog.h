@@ -74,6 +74,7 @@ class QWaitDialog : public Draggable<QDialog> {
     void On_SuccessLogin();
     void On_ProgressSignal(int iProgress);
     void On_ProgressSendError();
+    void On_FilesUnanswered(QStringList serverPaths);
     void ON_PushButtonClose_Clicked();
 
   protected:

@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kDrainTickMs = 20;
 constexpr size_t kReceiveSize = 65536;
+constexpr int kLastReads = 64;  // of a peer that goes on sending to a closed socket
 
 std::atomic<DSocketId> nextId{1};
 
@@ -149,7 +150,6 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
     }
 
     void run() {
-        std::vector<char> buffer(kReceiveSize);
         for (;;) {
             epoll_event events[64];
             int count = epoll_wait(m_epoll, events, 64, m_draining.empty() ? -1 : kDrainTickMs);
@@ -158,7 +158,7 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
                     eventfd_t ignored;
                     eventfd_read(m_wake, &ignored);
                 } else {
-                    receive(static_cast<DSocketId>(events[i].data.u64), buffer);
+                    receive(static_cast<DSocketId>(events[i].data.u64));
                 }
             }
             bool stopping = closeRequested();
@@ -167,21 +167,27 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
         }
     }
 
-    void receive(DSocketId id, std::vector<char>& buffer) {
+    void receive(DSocketId id) {
         ConnectionRef connection = find(id);
         if (!connection) return;
-        TcpSocket& link = connection->link;
-        ssize_t count = link.receive(buffer.data(), buffer.size());
-        if (count > 0) {
-            connection->handler->OnRecv(id, buffer.data(), static_cast<int>(count),
-                                        link.peerAddress().c_str(), link.peerPort());
-        } else if (int error = count < 0 ? errno : 0; error != EAGAIN) {
+        ssize_t count = handOut(id, *connection);
+        if (int error = count < 0 ? errno : 0; count <= 0 && error != EAGAIN) {
             {
                 std::lock_guard guard(m_lock);
                 if (m_sockets.erase(id) == 0) return;  // a caller closed it at this moment
             }
             end(id, connection, error);
         }
+    }
+
+    // Gives the handler what one read brings; returns as TcpSocket::receive does.
+    ssize_t handOut(DSocketId id, Connection& connection) {
+        TcpSocket& link = connection.link;
+        ssize_t count = link.receive(m_buffer.data(), m_buffer.size());
+        if (count > 0)
+            connection.handler->OnRecv(id, m_buffer.data(), static_cast<int>(count),
+                                       link.peerAddress().c_str(), link.peerPort());
+        return count;
     }
 
     // Ends what callers have closed; true once the engine is to stop.
@@ -193,7 +199,10 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
             closing.swap(m_closing);
             stopping = m_stopping;
         }
-        for (auto& [id, connection] : closing) end(id, connection, 0);
+        for (auto& [id, connection] : closing) {
+            for (int reads = 0; reads < kLastReads && handOut(id, *connection) > 0;) ++reads;
+            end(id, connection, 0);
+        }
         return stopping;
     }
 
@@ -207,7 +216,9 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
 
     int m_epoll = -1;
     int m_wake = -1;
-    std::vector<ConnectionRef> m_draining;  // the I/O thread's own
+    // The I/O thread's own.
+    std::vector<ConnectionRef> m_draining;
+    std::vector<char> m_buffer = std::vector<char>(kReceiveSize);
 
     std::mutex m_lock;  // guards what follows
     std::map<DSocketId, ConnectionRef> m_sockets;

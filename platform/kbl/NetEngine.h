@@ -41,6 +41,7 @@ class DNetEngine {
     // Returns 0 when the system has taken all bytes, -1 when the link is gone or made no
     // progress for a while. Works on the caller's thread.
     int Send(DSocketId socket, const void* data, int length);
+    // What had arrived is still handed out before OnClose.
     int CloseSocket(DSocketId socket);
 
   private:

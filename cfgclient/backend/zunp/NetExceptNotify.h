@@ -4,7 +4,7 @@
 
 namespace opt_net {
 
-// Hears of lost connections, on the network engine's thread.
+// Hears of lost connections, on a thread of the protocol client.
 class CNetExceptNotify {
   public:
     virtual ~CNetExceptNotify() = default;

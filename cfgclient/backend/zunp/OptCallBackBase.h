@@ -19,8 +19,9 @@ class COptCallBackBase {
   public:
     virtual ~COptCallBackBase() = default;
 
-    // At the first call for a message, the data begin with its header and hold at least its
-    // fixed part. They are valid during the call. The result is not looked at.
+    // At the first call for a message, the data begin with its header and hold its fixed part,
+    // or all of a message that is shorter. They are valid during the call. The result is not
+    // looked at.
     virtual int OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
                                   uint32_t* flags) = 0;
 };

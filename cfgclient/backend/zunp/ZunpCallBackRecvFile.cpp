@@ -94,13 +94,13 @@ int CZunpCallBackRecvFile::begin(const FileMessage& kind, kbl::DSocketId socket,
     memcpy(&header, record.data(), std::min(record.size(), sizeof header));
     if (header.command != kind.command || header.kind != kind.kind)
         return EM_ZUNP_NET_CALLBACK_RUNNING;
+    // An answer uses up its name also when it brings no file, so that the next ones get theirs.
+    std::string name = kind.namesTarget() ? "" : GetLocalFileName(-1);
     if (record.size() < kind.fixedSize) return EM_ZUNP_NET_CALLBACK_NO_FILE;
 
     uint64_t fileSize;
     memcpy(&fileSize, record.data() + kind.sizeOffset, sizeof fileSize);
-    std::string name = kind.namesTarget()
-                           ? std::string(fieldText(record.data() + kBodyOffset, kPathWidth))
-                           : GetLocalFileName(-1);
+    if (kind.namesTarget()) name = fieldText(record.data() + kBodyOffset, kPathWidth);
     if (name.empty() || header.total - kind.fixedSize != fileSize)
         return EM_ZUNP_NET_CALLBACK_NO_FILE;
     KBL_LOG(4, "%s file=%s index=%d\n", kind.namesTarget() ? "RecvRequestFile" : "RecvResponseFile",

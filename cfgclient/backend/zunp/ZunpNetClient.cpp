@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kSessionCount = 1;
 constexpr int kConnectMs = 5000;
+constexpr std::chrono::seconds kLongestSilence{10};
 
 struct Process {
     std::mutex lock;
@@ -57,6 +58,7 @@ CZunpNetClient::~CZunpNetClient() {
 }
 
 void CZunpNetClient::closeAll() {
+    AwaitAnswers();
     std::set<kbl::DSocketId> sockets;
     std::map<int, kbl::DRef<CZunpSession>> sessions;
     {
@@ -71,10 +73,12 @@ void CZunpNetClient::closeAll() {
 int CZunpNetClient::Init(const char*, int) {
     closeAll();
     m_heartBeatAccepted = true;
+    m_sentFiles.Begin();
     kbl::DMutexGuard lock(m_lock);
     for (int index = 0; index < kSessionCount; ++index) {
         kbl::DRef<CZunpSession> session = new CZunpSession(netEngine());
         session->SetTimeout(0);
+        session->Bind(ZUNP_CMD_SEND_FILE, &m_sentFiles);
         session->Start();
         m_sessions[index] = session;
     }
@@ -166,22 +170,43 @@ int CZunpNetClient::CloseSocket(kbl::DSocketId socket) {
     return 0;
 }
 
+std::vector<std::string> CZunpNetClient::AwaitAnswers() {
+    return m_sentFiles.Await(kLongestSilence);
+}
+
 int CZunpNetClient::SetNotify(CNetExceptNotify* receiver) {
     kbl::DMutexGuard lock(m_lock);
     m_notify = receiver;
     return 0;
 }
 
+// Also when it is closed already: it gets what came before.
+kbl::DRef<CZunpSession> CZunpNetClient::sessionOfConnection(kbl::DSocketId socket) {
+    kbl::DMutexGuard lock(m_lock);
+    for (const auto& [index, session] : m_sessions)
+        if (session->GetConnection() == socket) return session;
+    return {};
+}
+
 void CZunpNetClient::OnRecv(kbl::DSocketId socket, const char* data, int length, const char*, int) {
-    if (auto session = sessionOf(socket))
+    if (auto session = sessionOfConnection(socket))
         session->PushMessage(std::make_unique<CZunpDataMessage>(data, length));
 }
 
 void CZunpNetClient::OnClose(kbl::DSocketId socket, int error) {
-    kbl::DMutexGuard lock(m_lock);  // also keeps the receiver alive
-    const bool report = detach(socket);
     KBL_LOG(4, "OnClose hSocket=%d error=%d\n", socket, error);
-    if (!report || !m_notify) return;
+    if (auto session = sessionOfConnection(socket))
+        session->AfterReceived([=, this] {
+            m_sentFiles.End();
+            reportEnd(socket, error);
+        });
+    else
+        reportEnd(socket, error);
+}
+
+void CZunpNetClient::reportEnd(kbl::DSocketId socket, int error) {
+    kbl::DMutexGuard lock(m_lock);  // also keeps the receiver alive
+    if (!detach(socket) || !m_notify) return;
     if (m_heartBeatAccepted)
         m_notify->OnNetErr(socket, error);
     else

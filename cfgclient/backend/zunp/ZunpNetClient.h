@@ -5,6 +5,7 @@
 
 #include "cfgclient/backend/zunp/NetExceptNotify.h"
 #include "cfgclient/backend/zunp/ZunpNetBase.h"
+#include "cfgclient/backend/zunp/ZunpSentFiles.h"
 
 namespace opt_net {
 
@@ -13,11 +14,12 @@ namespace opt_net {
 class CZunpNetClient : public CZunpNetBase {
   public:
     static kbl::DRef<CZunpNetClient> Instance();
-    // For the end of the program: nobody is notified any more, the connection is closed once
-    // all that was sent is out, and no thread of the client is left.
+    // For the end of the program: nobody is notified any more, the connection is closed as by
+    // Init, and no thread of the client is left.
     static void ReleaseInstance();
 
-    // Closes what is open, without a notification, and starts afresh; bindings are lost.
+    // Closes what is open, without a notification, and starts afresh; bindings are lost. The
+    // agent gets the time to answer the files that were sent: see AwaitAnswers.
     virtual int Init(const char* address = nullptr, int port = 0);
     virtual int Bind(int command, COptCallBackBase* handler);
     virtual int Unbind(int command, COptCallBackBase* handler);
@@ -36,7 +38,12 @@ class CZunpNetClient : public CZunpNetBase {
     // Gives up a message of which a part was sent, and with it the connection.
     void AbandonMessage();
 
-    // Hears of lost connections; null for nobody.
+    // Waits until the agent has answered every file that was sent, and returns those that may
+    // not have arrived: the connection was lost, or nothing came from the agent for 10 s.
+    std::vector<std::string> AwaitAnswers();
+    void ExpectAnswer(const std::string& remoteName) { m_sentFiles.Add(remoteName); }
+
+    // Hears of lost connections, when all that came before has been handled; null for nobody.
     virtual int SetNotify(CNetExceptNotify* receiver);
     // Whether the agent accepted the last login; true until it answers.
     void SetHeartBeatAccepted(bool accepted) { m_heartBeatAccepted = accepted; }
@@ -53,8 +60,10 @@ class CZunpNetClient : public CZunpNetBase {
 
     void closeAll();
     kbl::DRef<CZunpSession> firstSession();
+    kbl::DRef<CZunpSession> sessionOfConnection(kbl::DSocketId socket);
     void attach(kbl::DSocketId socket);
     bool detach(kbl::DSocketId socket);
+    void reportEnd(kbl::DSocketId socket, int error);
 
     // Guarded by m_lock.
     std::set<kbl::DSocketId> m_sockets;  // whose end will be reported
@@ -62,6 +71,7 @@ class CZunpNetClient : public CZunpNetBase {
     int m_port = 0;
     CNetExceptNotify* m_notify = nullptr;
 
+    CZunpSentFiles m_sentFiles;
     std::atomic<bool> m_heartBeatAccepted{true};
 };
 

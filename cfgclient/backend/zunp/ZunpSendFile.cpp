@@ -37,7 +37,9 @@ int CZunpSendFile::SendRequestFile(kbl::DSocketId socket, int, CZunpNetClient* c
     auto record = ZunpFixedPart::request(ZUNP_CMD_SEND_FILE);
     record.putText(kBodyOffset, kPathWidth, remote);
     int result = send(local, std::move(record), kPushSizeOffset, socket, *client);
-    return result == 0 ? batchState(m_local) : result;
+    if (result != 0) return result;
+    client->ExpectAnswer(remote);
+    return batchState(m_local);
 }
 
 int CZunpSendFile::SendResponseFile(kbl::DSocketId socket, int, CZunpNetClient* client, int) {

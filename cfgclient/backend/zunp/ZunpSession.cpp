@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <utility>
 
 #include "cfgclient/backend/zunp/EngineUse.h"
 #include "platform/kbl/Log.h"
@@ -67,9 +68,20 @@ int CZunpSession::PushMessage(std::unique_ptr<CZunpDataMessage> message) {
     return 0;
 }
 
+void CZunpSession::AfterReceived(std::function<void()> action) {
+    kbl::DMutexGuard lock(m_lock);
+    m_lastAction = std::move(action);
+    m_arrived.notify_one();
+}
+
+std::function<void()> CZunpSession::takeLastAction() {
+    kbl::DMutexGuard lock(m_lock);
+    return m_received.empty() && isRunning() ? std::exchange(m_lastAction, {}) : nullptr;
+}
+
 std::unique_ptr<CZunpDataMessage> CZunpSession::PopMessage() {
     std::unique_lock lock(m_lock);
-    m_arrived.wait(lock, [this] { return !m_received.empty() || !isRunning(); });
+    m_arrived.wait(lock, [this] { return !m_received.empty() || m_lastAction || !isRunning(); });
     if (m_received.empty()) return nullptr;
     auto message = std::move(m_received.front());
     m_received.pop_front();
@@ -83,13 +95,18 @@ void CZunpSession::wake() {
 
 int CZunpSession::run() {
     auto block = PopMessage();
-    if (!block || block->bytes().empty()) return 0;
+    if (!block) {
+        if (auto action = takeLastAction()) action();
+        return 0;
+    }
+    if (m_broken || block->bytes().empty()) return 0;
     m_lastActivity = time(nullptr);
     if (decodeBlock(block->bytes())) return 0;
     // What follows in the queue can't be told apart any more: its files would be stored under
-    // wrong names. The session is of no more use, and its thread ends.
+    // wrong names. The session is of no more use.
+    m_broken = true;
     Close();
-    return -1;
+    return 0;
 }
 
 // False when the peer sent what can't be understood.
@@ -123,7 +140,7 @@ bool CZunpSession::dispatchMessage(bool complete) {
 
     // Flags are left over from a message that broke off when nothing of this one was consumed.
     if (m_reader.consumedSize() == 0) m_consumeFlags = 0;
-    if (m_consumeFlags == 0 && size < fixedLength) return true;
+    if (m_consumeFlags == 0 && size < fixedLength && !complete) return true;
 
     const char* data = size ? m_reader.messageData() : nullptr;
     for (COptCallBackBase* handler : handlersOf(command))

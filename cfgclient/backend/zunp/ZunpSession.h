@@ -3,6 +3,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -31,12 +32,17 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     int SetTimeout(int configured, const int* idleSeconds = nullptr);
 
     int PushMessage(std::unique_ptr<CZunpDataMessage> message);
+    // For the end of the connection: runs on the session's thread once all that was pushed
+    // before has been handled; never when the session is stopped first.
+    void AfterReceived(std::function<void()> action);
 
     int Bind(int command, COptCallBackBase* handler);
     int Unbind(int command, COptCallBackBase* handler);
 
     kbl::DSocketId GetSocket() const { return m_socket; }
     int SetSocket(kbl::DSocketId socket);
+    // The last socket, also once it is closed: what came on it before is still handed out.
+    kbl::DSocketId GetConnection() const { return m_connection; }
 
     // Sends one piece of a message; the caller keeps other senders out until the message is
     // complete. When sending fails, the connection is closed: the peer could not tell where
@@ -55,6 +61,7 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     int run() override;
     void wake() override;
     std::unique_ptr<CZunpDataMessage> PopMessage();
+    std::function<void()> takeLastAction();
     bool decodeBlock(std::string_view block);
     bool dispatchMessage(bool complete);
     Handlers handlersOf(int command);
@@ -62,19 +69,22 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     kbl::DMutex m_lock;  // guards the queue and the bindings; not held while a handler runs
     std::condition_variable_any m_arrived;
     std::deque<std::unique_ptr<CZunpDataMessage>> m_received;
+    std::function<void()> m_lastAction;
     std::map<int, Handlers> m_handlers;  // by command
 
     const std::shared_ptr<kbl::DNetEngine> m_engine;
     std::shared_ptr<kbl::DTimerMgr> m_timers;
     std::atomic<kbl::DSocketId> m_socket{kbl::kNoSocket};
-    // The last socket, also once it is closed: what came on it before is still handed out.
     std::atomic<kbl::DSocketId> m_connection{kbl::kNoSocket};
     std::atomic<int> m_idleSeconds{600};
     std::atomic<int64_t> m_lastActivity{0};  // calendar time, 0: none
 
-    ZunpFrameReader m_reader;     // used by the session's thread only
-    uint32_t m_consumeFlags = 0;  // likewise
-    ZunpFrameWriter m_writer;     // guarded by the client's message lock
+    // Used by the session's thread only.
+    ZunpFrameReader m_reader;
+    uint32_t m_consumeFlags = 0;
+    bool m_broken = false;  // the peer sent what can't be understood
+
+    ZunpFrameWriter m_writer;  // guarded by the client's message lock
 };
 
 }  // namespace opt_net

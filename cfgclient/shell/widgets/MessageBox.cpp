@@ -9,10 +9,19 @@ namespace {
 
 MessageAnswer s_answer;
 
+// A list of any length, which scrolls.
+void showList(QMessageBox& box, const QString& lines) {
+    box.setDetailedText(lines);
+    for (QAbstractButton* button : box.buttons())
+        if (box.buttonRole(button) == QMessageBox::ActionRole) button->click();  // opens it
+}
+
 // True for the first button.
-bool run(const QString& title, const QString& text, const char* button, bool withNo) {
-    if (s_answer) return s_answer(title, text);
+bool run(const QString& title, const QString& text, const char* button, bool withNo,
+         const QString& list = {}) {
+    if (s_answer) return s_answer(title, list.isEmpty() ? text : text + '\n' + list);
     QMessageBox box(QMessageBox::Warning, title, text);
+    if (!list.isEmpty()) showList(box, list);
     box.setStyleSheet("QMessageBox{background-color: rgb(231, 231, 231);}");
     box.addButton(QMessageBox::tr(button), QMessageBox::YesRole);
     QPushButton* no = withNo ? box.addButton(QMessageBox::tr("No"), QMessageBox::NoRole) : nullptr;
@@ -23,8 +32,9 @@ bool run(const QString& title, const QString& text, const char* button, bool wit
 
 }  // namespace
 
-void showWarning(const QString& title, const QString& text, const char* button) {
-    run(title, text, button, false);
+void showWarning(const QString& title, const QString& text, const char* button,
+                 const QString& list) {
+    run(title, text, button, false, list);
 }
 
 bool askQuestion(const QString& title, const QString& text) {

@@ -6,8 +6,9 @@
 // The client's message boxes: modal, without a parent, with the warning icon. Title and text
 // are shown as they are given, already translated.
 
-// A box with one button, "Ok" or "Yes".
-void showWarning(const QString& title, const QString& text, const char* button = "Ok");
+// A box with one button, "Ok" or "Yes", and perhaps a list below the text, of any length.
+void showWarning(const QString& title, const QString& text, const char* button = "Ok",
+                 const QString& list = {});
 
 // A box with "Yes" and "No". False for "No" and for the Esc key.
 bool askQuestion(const QString& title, const QString& text);

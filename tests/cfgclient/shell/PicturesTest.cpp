@@ -25,6 +25,13 @@ TEST_F(ClientTest, TextsOfTheShellFitInBothLanguages) {
         });
         showWarning(QLoginDialog::tr("Cfgdesk Tool"), QLoginDialog::tr("PLX net cut down"));
         whenOpen<QMessageBox>([&](QMessageBox& box) {
+            takePicture(box, "unanswered-" + language);
+            box.close();
+        });
+        QStringList files;
+        for (int i = 0; i < 56; ++i) files << QString("*\\WEBCLIENT\\webapps\\file%1.xml").arg(i);
+        progress.On_FilesUnanswered(files);
+        whenOpen<QMessageBox>([&](QMessageBox& box) {
             takePicture(box, "question-" + language);
             box.close();
         });

@@ -33,6 +33,21 @@ TEST_F(ClientTest, SavesAgainAfterAFailedSaveAndANewLogin) {
     EXPECT_EQ(messages.take(), "");
 }
 
+TEST_F(ClientTest, TellsWhichFilesTheAgentDidNotAnswer) {
+    auto agent = std::make_unique<FakeAgent>(
+        std::vector<std::string>{"--all-addresses", "--freeze-after", "54"});
+    ASSERT_EQ(logIn(agent->port()), 1);
+    ShownMessages messages;
+    EXPECT_EQ(save(), 0);
+    const QString told = messages.take();
+    EXPECT_TRUE(told.startsWith("Notice: The server has not confirmed these files"))
+        << qPrintable(told);
+    EXPECT_TRUE(
+        told.endsWith("\nDMS-M\\conf\\DMS.xml\ntomcat\\webapps\\mps\\WEB-INF\\config\\"
+                      "basic.properties\nUtil\\servers.cfg"))
+        << qPrintable(told);
+}
+
 TEST_F(ClientTest, HeartbeatsFallBetweenTheFilesOfAnUpload) {
     FakeAgent agent({"--all-addresses"});
     ASSERT_EQ(logIn(agent.port()), 1);
@@ -41,7 +56,7 @@ TEST_F(ClientTest, HeartbeatsFallBetweenTheFilesOfAnUpload) {
     QObject::connect(&often, &QTimer::timeout, [] {
         QMetaObject::invokeMethod(QGetFileThread::Instance(), "HeartBeatTimer");
     });
-    often.start(0);
+    often.start(5);
     int percent = 0;
     QWaitDialog progress;
     QObject::connect(QGetFileThread::Instance(), &QGetFileThread::ProgressSignal, &progress,

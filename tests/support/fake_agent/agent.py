@@ -38,7 +38,7 @@ class Agent:
         self.options = options
         self.root = options.root.resolve()
         self.disks = DiskTool(self.root, options.format_step)
-        self.files_sent = 0
+        self.files_sent = self.files_stored = 0
         self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
                          zunp.SEND_FILE: self.store_file, zunp.EXEC: self.execute}
 
@@ -82,6 +82,7 @@ class Agent:
         accepted = known and not self.options.refuse
         self.log("login accepted" if accepted else "login refused")
         self.send(zunp.reply(request, status("200@accepted" if accepted else "456@refused")))
+        return accepted or not self.options.hang_up
 
     def get_file(self, request, body):
         path = text(body)
@@ -106,6 +107,9 @@ class Agent:
         if accepted := file.parent.is_dir():
             file.write_bytes(content)
         self.log(f"put {path}" if accepted else f"no folder for {path}")
+        self.files_stored += 1
+        if self.files_stored == self.options.freeze_after:
+            time.sleep(1e6)
         self.send(zunp.reply(request, status("ok" if accepted else "no such folder")))
 
     def execute(self, request, body):
@@ -131,6 +135,11 @@ def broken_message(**wrong):
     return send
 
 
+def short(agent, request, content):
+    """A status without a file, as other commands are answered."""
+    agent.send(zunp.reply(request, status("no such file")))
+
+
 def cut(agent, request, content):
     """Half a file, then the end of the connection. What was sent before still arrives."""
     record = zunp.reply(request, status("ok") + len(content).to_bytes(8, "little"), len(content))
@@ -144,6 +153,7 @@ def cut(agent, request, content):
 
 FAULTS = {
     "cut": cut,
+    "short": short,
     "not-compressed": broken_frame(flags=0),
     "padding": broken_frame(padded=1),
     "stream": broken_frame(stream=b"this is no zlib stream"),
@@ -163,6 +173,9 @@ def main():
                         help="listen at all of this machine's addresses, for its own clients only")
     parser.add_argument("--password", default="VexaTorn", help="of the login")
     parser.add_argument("--refuse", action="store_true", help="refuse every login")
+    parser.add_argument("--hang-up", action="store_true", help="close behind a refused login")
+    parser.add_argument("--freeze-after", type=int, metavar="N",
+                        help="do nothing any more after the Nth file was stored, not even answer")
     parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
     parser.add_argument("--format-step", type=int, default=45,
                         help="percent that a format gets on between two looks at its progress")

@@ -32,6 +32,7 @@
 <message><source>Save Config!</source><translation>保存完成</translation></message>
 <message><source>Notice</source><translation>提示</translation></message>
 <message><source>Save config error,please check the net or config files</source><translation>保存配置失败，请检查网络或配置文件。</translation></message>
+<message><source>The server has not confirmed these files, they may not have arrived. Please save again.</source><translation>服务器没有确认以下文件，它们可能没有送达。请重新保存。</translation></message>
 </context>
 <context>
 <name>QObject</name>

@@ -121,6 +121,16 @@ TEST_F(ConfigFiles, TheAgentDecidesOnTheLogin) {
     std::filesystem::remove(settings);
 }
 
+// The requests of the download fail behind the refusal, while that is still on its way.
+TEST_F(ConfigFiles, ARefusalIsHeardBeforeTheEndOfTheConnection) {
+    FakeAgent agent({"--refuse", "--hang-up"});
+    for (size_t round = 1; round <= 50; ++round) {
+        login(agent);
+        m_common.GetAllConfig();
+        ASSERT_EQ(m_losses.await(round).back(), "refused") << "round " << round;
+    }
+}
+
 TEST_F(ConfigFiles, StartsAndStopsTheServersPrograms) {
     FakeAgent agent;
     login(agent);

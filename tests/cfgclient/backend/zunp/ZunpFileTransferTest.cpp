@@ -127,6 +127,55 @@ TEST_F(ZunpFileTransfer, AFileThatBreaksOffEndsTheConnection) {
     EXPECT_EQ(m_agent.read("CMS/CMS.xml"), before);
 }
 
+// Closing earlier resets the link, which destroys what the agent has not read yet.
+TEST_F(ZunpFileTransfer, ASlowAgentGetsAllFilesBeforeTheConnectionIsClosed) {
+    constexpr int kFiles = 25;
+    FakeAgent slow({"--delay", "0.1"});
+    m_client->Init();
+    ASSERT_GT(m_client->Connect("127.0.0.1", slow.port()), 0);
+    const std::string local = m_folder.write("file", "content");
+    Names remote, locals;
+    for (int i = 0; i < kFiles; ++i) {
+        remote[i] = "*\\file" + std::to_string(i);
+        locals[i] = local;
+    }
+    CZunpSendFile sender;
+    sender.SetFiles(ZUNP_SIDE_REQUEST, remote, locals);
+    for (int i = 0; i < kFiles; ++i)
+        EXPECT_GE(sender.OnMessage(0, ZUNP_CMD_SEND_FILE, m_client.get(), 0), 0);
+    CZunpNetClient::ReleaseInstance();
+    EXPECT_EQ(slow.read("file24"), "content");
+}
+
+TEST_F(ZunpFileTransfer, TellsWhichFilesALostConnectionLeavesUnanswered) {
+    FakeAgent agent({"--freeze-after", "2"});
+    m_client->Init();
+    ASSERT_GT(m_client->Connect("127.0.0.1", agent.port()), 0);
+    const std::string local = m_folder.write("file", "content");
+    CZunpSendFile sender;
+    sender.SetFiles(ZUNP_SIDE_REQUEST, {{0, "*\\a"}, {1, "*\\b"}, {2, "*\\c"}},
+                    {{0, local}, {1, local}, {2, local}});
+    for (int i = 0; i < 3; ++i) sender.OnMessage(0, ZUNP_CMD_SEND_FILE, m_client.get(), 0);
+    ASSERT_TRUE(agent.awaitLog("put *\\b"));
+    agent.stop();
+    EXPECT_THAT(m_client->AwaitAnswers(), ElementsAre("*\\b", "*\\c"));
+    EXPECT_THAT(m_client->AwaitAnswers(), testing::IsEmpty()) << "told once";
+}
+
+TEST_F(ZunpFileTransfer, AnAnswerWithoutAFileUsesUpItsName) {
+    FakeAgent agent({"--fault", "short"});
+    m_client->Init();
+    m_client->Bind(ZUNP_CMD_GET_FILE, &m_receiver);
+    ASSERT_GT(m_client->Connect("127.0.0.1", agent.port()), 0);
+    m_receiver.files.SetFiles(ZUNP_SIDE_RESPONSE, {},
+                              {{0, m_folder.path("CMS.xml")}, {1, m_folder.path("DMS.conf")}});
+    request("*\\CMS\\CMS.xml");
+    request("*\\DMS\\DMS.conf");
+    EXPECT_THAT(m_receiver.results.await(2), ElementsAre(-2, 0));
+    EXPECT_THAT(mirror(), ElementsAre("DMS.conf"));
+    EXPECT_EQ(m_folder.read("DMS.conf"), agent.read("DMS/DMS.conf"));
+}
+
 // The answering side, with the calls that a session would make.
 TEST(ZunpCallBackRecvFile, StoresPushedFilesWhereThePeerSays) {
     TempFolder folder;
@@ -150,7 +199,7 @@ TEST(ZunpCallBackRecvFile, StoresPushedFilesWhereThePeerSays) {
 TEST(ZunpCallBackRecvFile, DropsWhatIsNoFile) {
     CZunpCallBackRecvFile files;
     TempFolder folder;
-    files.SetFiles(ZUNP_SIDE_RESPONSE, {}, {{0, folder.path("file")}});
+    files.SetFiles(ZUNP_SIDE_RESPONSE, {}, {{0, folder.path("none")}, {1, folder.path("file")}});
     auto answer = ZunpFixedPart::reply(ZunpFixedPart::request(ZUNP_CMD_GET_FILE).header());
     std::string name;
     uint32_t flags = 0;
@@ -163,8 +212,8 @@ TEST(ZunpCallBackRecvFile, DropsWhatIsNoFile) {
     flags = 0;
     EXPECT_EQ(files.OnMessage(7, ZUNP_CMD_SEND_FILE, word.data(), word.size(), name, &flags), 1);
     EXPECT_EQ(flags, 2u);
-    EXPECT_FALSE(std::filesystem::exists(folder.path("file")));
-    EXPECT_EQ(files.GetLocalFileName(-1), folder.path("file")) << "no name was used up";
+    EXPECT_FALSE(std::filesystem::exists(folder.path("none")));
+    EXPECT_EQ(files.GetLocalFileName(-1), folder.path("file")) << "the word used up a name";
 }
 
 }  // namespace

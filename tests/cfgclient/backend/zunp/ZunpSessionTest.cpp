@@ -128,13 +128,13 @@ TEST_F(ZunpSession, WaitsForTheWholeFixedPart) {
     EXPECT_THAT(files.await(1), testing::ElementsAre(120));
 }
 
-TEST_F(ZunpSession, GoesOnBehindAMessageThatIsTooShort) {
+TEST_F(ZunpSession, HandsOutAMessageThatIsTooShort) {
     Recorder files;
     m_session->Bind(ZUNP_CMD_GET_FILE, &files);
     std::string shortMessage = reply(ZUNP_CMD_GET_FILE).substr(0, 100);
     shortMessage[24] = 100;  // its total length
     push(frame(shortMessage) + frame(reply(ZUNP_CMD_GET_FILE)));
-    EXPECT_THAT(files.await(1), testing::ElementsAre(120));
+    EXPECT_THAT(files.await(2), testing::ElementsAre(100, 120));
 }
 
 TEST_F(ZunpSession, ForgetsTheFlagsOfAMessageThatBrokeOff) {
