@@ -9,6 +9,12 @@
 
 using windows::ChildProcess;
 
+namespace {
+
+constexpr char kNoWildcards[] = "-spd";
+
+}  // namespace
+
 std::string Archiver::program() const {
     std::string found = windows::findProgram("7z.exe", m_folder);
     return found.empty() ? windows::findProgram("7zz", m_folder) : found;
@@ -17,15 +23,17 @@ std::string Archiver::program() const {
 // True as well when the archive can't be read.
 bool Archiver::mayHold(const std::string& archive, const std::string& name) const {
     std::string listing;
-    auto code = ChildProcess::run({program(), {"l", "-ba", "-slt", archive}, m_folder}, &listing);
+    auto code = ChildProcess::run(
+        {program(), {"l", "-ba", "-slt", kNoWildcards, archive}, m_folder}, &listing);
     return code != 0 || ("\n" + listing).find("\nPath = " + name + "\n") != listing.npos;
 }
 
 bool Archiver::add(const std::string& archive, const std::string& file) const {
     // 7-Zip would replace an entry of the same name, and its log is gone by now.
     std::string name = std::filesystem::path(file).filename();
+    if (name.find('\n') != name.npos) return false;  // listed as another name
     if (access(archive.c_str(), F_OK) == 0 && mayHold(archive, name)) return false;
-    windows::Launch launch{program(), {"a", archive, file}, m_folder};
+    windows::Launch launch{program(), {"a", kNoWildcards, archive, file}, m_folder};
     launch.silent = true;
     return ChildProcess::run(launch) == 0;
 }

@@ -116,6 +116,16 @@ TEST_F(BackupTest, PacksOldLogsAndDeletesThem) {
     EXPECT_EQ(folder.read("logs/B.LOG"), "second of that name");
 }
 
+TEST_F(BackupTest, TakesNamesAsTheyAre) {
+    log("logs/a*.log", "star");
+    log("logs/a1.log", "today's", 0);
+    log("logs/line\nbreak.log", "first");
+    for (int minute = 0; minute < 2; ++minute) run(minutes(minute));
+    EXPECT_EQ(archived("a*.log"), "star");
+    EXPECT_EQ(archived("a1.log"), "");
+    EXPECT_EQ(folder.read("logs/line\nbreak.log"), "first");
+}
+
 TEST_F(BackupTest, LeavesALogThatIsOpen) {
     for (int mode : {O_RDONLY, O_WRONLY}) {
         int file = open(log("logs/open.log", "text").c_str(), mode | O_CLOEXEC);
@@ -169,7 +179,7 @@ TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
 TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
     // Stand-ins beside the program go before the system's 7-Zip.
     log("logs/a.log", "text");
-    writeProgram(folder, "7z", "#!/bin/sh\necho more >> \"$3\"\n");
+    writeProgram(folder, "7z", "#!/bin/sh\necho more >> \"$4\"\n");
     run();
     EXPECT_EQ(folder.read("logs/a.log"), "textmore\n");
     log("logs/a.log", "text");
