@@ -15,6 +15,8 @@ extern "C" {  // which the header of this C library forgets
 #include <charconv>
 #include <filesystem>
 
+#include "platform/windows/ProgramFile.h"
+
 namespace fs = std::filesystem;
 
 namespace windows {
@@ -22,19 +24,15 @@ namespace {
 
 constexpr char kProc[] = "/proc";
 
-// Reads up to `size` bytes from the begin of a file.
-std::string_view readBegin(const char* path, char* buffer, size_t size) {
+// Reads up to `size` bytes from the begin of a process's entry.
+std::string_view readEntry(int id, const char* name, char* buffer, size_t size) {
+    char path[64];
+    snprintf(path, sizeof path, "%s/%d/%s", kProc, id, name);
     int file = open(path, O_RDONLY | O_CLOEXEC);
     if (file < 0) return {};
     ssize_t count = read(file, buffer, size);
     close(file);
     return {buffer, static_cast<size_t>(count < 0 ? 0 : count)};
-}
-
-std::string_view readEntry(int id, const char* name, char* buffer, size_t size) {
-    char path[64];
-    snprintf(path, sizeof path, "%s/%d/%s", kProc, id, name);
-    return readBegin(path, buffer, size);
 }
 
 std::string_view fileName(std::string_view path) {
@@ -50,25 +48,28 @@ std::string_view takeUntil(std::string_view& rest, char end) {
 
 // The program's file. That of another user's process can be closed to us; its name is
 // then what it was started by.
-std::string programOf(int id, std::string_view startedBy) {
+void readProgram(Process& process) {
     char path[64];
     char target[PATH_MAX];
-    snprintf(path, sizeof path, "%s/%d/exe", kProc, id);
-    if (ssize_t length = readlink(path, target, sizeof target); length > 0) {
-        std::string_view program(target, static_cast<size_t>(length));
-        // A program replaced on disk still runs from its old file.
-        constexpr std::string_view kReplaced = " (deleted)";
-        if (program.ends_with(kReplaced)) program.remove_suffix(kReplaced.size());
-        return std::string(program);
+    snprintf(path, sizeof path, "%s/%d/exe", kProc, process.id);
+    ssize_t length = readlink(path, target, sizeof target);
+    if (length <= 0) {
+        if (errno == EACCES) process.path = process.startedBy;
+        return;
     }
-    return std::string(errno == EACCES ? startedBy : "");
+    std::string_view program(target, static_cast<size_t>(length));
+    // A program replaced on disk still runs from its old file.
+    constexpr std::string_view kReplaced = " (deleted)";
+    if (program.ends_with(kReplaced)) program.remove_suffix(kReplaced.size());
+    process.path = program;
+    process.file = fileId(path);
 }
 
 void readCommand(Process& process) {
     char buffer[PATH_MAX];
     std::string_view rest = readEntry(process.id, "cmdline", buffer, sizeof buffer);
     process.startedBy = takeUntil(rest, '\0');
-    process.path = programOf(process.id, process.startedBy);
+    readProgram(process);
     while (rest.starts_with('-')) takeUntil(rest, '\0');
     process.script = takeUntil(rest, '\0');
 }
@@ -92,36 +93,22 @@ bool readStatus(Process& process) {
     return true;
 }
 
+// The paths of a process in a container mean other files than ours. True as well when we may
+// not look.
+bool hasOurRoot(int id) {
+    char path[64];
+    snprintf(path, sizeof path, "%s/%d/root", kProc, id);
+    std::optional<FileId> root = fileId(path);
+    return !root || root == fileId("/");
+}
+
 std::optional<Process> describe(int id) {
+    if (!hasOurRoot(id)) return std::nullopt;
     Process process;
     process.id = id;
     readCommand(process);
     if (process.path.empty() || !readStatus(process)) return std::nullopt;
     return process;
-}
-
-// Whether a word of the process's command means that file.
-bool names(const Process& process, const std::string& word, const std::string& file) {
-    if (word.find('/') == word.npos || fileName(word) != fileName(file)) return false;
-    std::error_code error;
-    fs::path folder = std::string(kProc) + "/" + std::to_string(process.id) + "/cwd";
-    return word == file || fs::equivalent(folder / word, file, error);
-}
-
-// The name of the program that runs a script: its first line tells, else it is the shell.
-std::string interpreterOf(const std::string& script) {
-    char buffer[256];
-    std::string_view text = readBegin(script.c_str(), buffer, sizeof buffer);
-    if (text.starts_with("\177ELF")) return {};
-    if (!text.starts_with("#!")) return "sh";
-    text = text.substr(2, text.find('\n') - 2);
-    while (!text.empty()) {
-        std::string_view word = takeUntil(text, ' ');
-        // "env" only looks for the program that follows it.
-        if (!word.empty() && word[0] != '-' && fileName(word) != "env")
-            return std::string(fileName(word));
-    }
-    return {};
 }
 
 bool isCalled(std::string_view path, std::string_view wanted) {
@@ -137,6 +124,12 @@ bool isCalled(std::string_view path, std::string_view wanted) {
 
 }  // namespace
 
+std::optional<FileId> fileId(const char* path) {
+    struct stat status {};
+    if (stat(path, &status) != 0) return std::nullopt;
+    return FileId{status.st_dev, status.st_ino};
+}
+
 std::vector<Process> runningProcesses() {
     std::vector<Process> processes;
     std::error_code error;
@@ -151,16 +144,10 @@ std::vector<Process> runningProcesses() {
     return processes;
 }
 
-bool wasStartedAs(const Process& process, const std::string& program) {
-    return names(process, process.startedBy, program) ||
-           (names(process, process.script, program) &&
-            interpreterOf(program) == fileName(process.startedBy));
-}
-
 std::optional<Process> findProcess(std::string_view name) {
     for (Process& process : runningProcesses())
         if (isCalled(process.path, name) || isCalled(process.startedBy, name) ||
-            (isCalled(process.script, name) && wasStartedAs(process, process.script)))
+            (isCalled(process.script, name) && runsScript(process, process.script)))
             return std::move(process);
     return std::nullopt;
 }

@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-#include "platform/windows/ProcessList.h"
+#include "platform/windows/ProgramFile.h"
 #include "tests/support/TempFolder.h"
 
 // A folder with programs of the test's own, whose processes end with it.
@@ -29,9 +29,8 @@ class WatchedPrograms : public TempFolder {
 
     std::vector<windows::Process> running(const std::string& name) const {
         std::vector<windows::Process> copies = windows::runningProcesses();
-        std::erase_if(copies, [&](const auto& process) {
-            return process.path != path(name) && !wasStartedAs(process, path(name));
-        });
+        const windows::ProgramFile program(path(name));
+        std::erase_if(copies, [&](const auto& process) { return !program.isRunBy(process); });
         return copies;
     }
 

@@ -64,8 +64,6 @@ std::string ResolveProgramPath(std::string_view path, const std::string& folder)
 }
 
 ProgramRunInfo BuildRunInfo(const ProgramInfo& program, const std::string& folder) {
-    std::error_code error;
-    std::string watch = ResolveProgramPath(program.watch, folder);
-    return {watch, fs::weakly_canonical(watch, error), ResolveProgramPath(program.launch, folder),
+    return {ResolveProgramPath(program.watch, folder), ResolveProgramPath(program.launch, folder),
             program.parameters, program.enabled != 0};
 }

@@ -21,7 +21,6 @@ struct ProgramInfo {
 // The same with the programs' files.
 struct ProgramRunInfo {
     std::string watchPath;
-    std::string watchFile;  // the same without links
     std::string launchPath;
     std::string parameters;
     bool enabled = false;

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "platform/windows/Paths.h"
+#include "platform/windows/ProgramFile.h"
 #include "platform/windows/ShellOpen.h"
 
 namespace fs = std::filesystem;
@@ -69,9 +70,9 @@ void Supervisor::RefreshProcessList() {
 
 Supervisor::Copies Supervisor::copiesOf(const ProgramRunInfo& program) const {
     Copies copies;
+    const windows::ProgramFile file(program.watchPath);
     for (const Process& process : m_processes)
-        if (process.path == program.watchFile || wasStartedAs(process, program.watchPath))
-            copies.push_back(&process);
+        if (file.isRunBy(process)) copies.push_back(&process);
     return copies;
 }
 

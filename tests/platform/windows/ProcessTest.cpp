@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-#include "platform/windows/ProcessList.h"
+#include "platform/windows/ProgramFile.h"
 #include "platform/windows/ShellOpen.h"
 #include "tests/support/ProgramFile.h"
 #include "tests/support/TempFolder.h"
@@ -70,6 +70,54 @@ TEST_F(Processes, ThatRunAScriptAreFoundByIt) {
     EXPECT_EQ(found->script, script);
     EXPECT_TRUE(killProcess(*found));
     child->wait();
+}
+
+TEST_F(Processes, RunAProgramByItsFileAndName) {
+    const std::string program = install("runtime"), other = install("other");
+    install("venv/runtime");
+    std::filesystem::remove(folder.path("venv/runtime"));
+    std::filesystem::create_symlink("../runtime", folder.path("venv/runtime"));
+    const std::string link = folder.path("venv/runtime");
+    struct {
+        const char* command;  // of a shell in the folder
+        bool runsProgram, runsLink;
+    } cases[] = {
+        {"exec ./runtime 1000", true, false},
+        {"PATH=.; exec runtime 1000", true, false},
+        {"exec ./venv/runtime 1000", true, true},
+        {"cd venv; exec ./runtime 1000", true, true},
+        {"exec -a \"$PWD/runtime\" ./other 1000", false, false},
+        {"exec -a \"title: $PWD/venv/runtime -x\" ./runtime 1000", true, true},
+    };
+    for (const auto& c : cases) {
+        auto child = ChildProcess::start({"/bin/bash", {"-c", c.command}, folder.path()});
+        ASSERT_TRUE(child);
+        Process process;
+        while ((process.path != program && process.path != other) || process.startedBy.empty())
+            for (const Process& each : runningProcesses())
+                if (each.id == child->id()) process = each;
+        EXPECT_EQ(ProgramFile(program).isRunBy(process), c.runsProgram) << c.command;
+        EXPECT_EQ(ProgramFile(link).isRunBy(process), c.runsLink) << c.command;
+        EXPECT_TRUE(killProcess(process));
+        child->wait();
+    }
+}
+
+TEST_F(Processes, OfAnotherRootAreStrangers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root may change it";
+    int moved[2];
+    ASSERT_EQ(pipe(moved), 0);
+    pid_t child = fork();
+    if (child == 0) {
+        if (chroot(folder.path().c_str()) == 0 && write(moved[1], "x", 1) == 1) pause();
+        _exit(1);
+    }
+    char ready;
+    ASSERT_EQ(read(moved[0], &ready, 1), 1);
+    EXPECT_FALSE(isListed(child));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    for (int end : moved) close(end);
 }
 
 TEST_F(Processes, ThatEndedAreNotListed) {

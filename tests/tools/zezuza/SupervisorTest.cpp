@@ -154,6 +154,24 @@ TEST_F(SupervisorTest, KnowsWhatItStartedHoweverThatRuns) {
     }
 }
 
+// As with a virtual environment of an interpreter that half the machine runs.
+TEST_F(SupervisorTest, LeavesProgramsAloneThatRunTheTargetOfAWatchedLink) {
+    folder.install("/bin/sleep", "bin/interpreter");
+    std::filesystem::create_directory(folder.path("env"));
+    std::filesystem::create_symlink("../bin/interpreter", folder.path("env/interpreter"));
+    configure("ExitProcOnClose=1", {"env\\interpreter::1000:1"});
+    auto stranger = windows::shellOpen({folder.path("bin/interpreter"), "1000"});
+    ASSERT_TRUE(stranger);
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    folder.waitFor("env/interpreter", 1);
+    supervisor.check();
+    supervisor.close();
+    folder.waitFor("env/interpreter", 0);
+    EXPECT_EQ(kill(stranger->id(), SIGTERM), 0);
+    EXPECT_EQ(stranger->wait(), 128 + SIGTERM);
+}
+
 TEST_F(SupervisorTest, LeavesProgramsAloneThatOnlyReadAWatchedScript) {
     ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
     std::string script = writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
