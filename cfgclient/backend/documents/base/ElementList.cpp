@@ -27,16 +27,19 @@ void ElementList::clear() {
     m_loaded.clear();
     m_written.clear();
     m_elements.reset();
+    m_isComplete = true;
 }
 
-bool ElementList::load(const pugi::xml_node& parent) {
+void ElementList::load(const pugi::xml_node& parent) {
     clear();
-    bool complete = true;
     if (m_shape->count) {
-        int count = toInteger(parent.child_value(m_shape->count));
-        for (int i = 1; i <= count && complete; ++i) {
+        // An entry behind a missing one counts too: a save would remove it.
+        const auto count = toInteger(parent.child_value(m_shape->count));
+        const auto children = std::distance(parent.begin(), parent.end());
+        m_isComplete = count <= children;
+        for (int i = 1; i <= count && i <= children; ++i) {
             pugi::xml_node element = parent.child(numbered(m_shape->element, i).c_str());
-            complete = !m_elements.append_copy(element).empty();
+            if (m_elements.append_copy(element).empty()) m_isComplete = false;
         }
     } else {
         for (const pugi::xml_node& element : parent.children()) m_elements.append_copy(element);
@@ -48,7 +51,6 @@ bool ElementList::load(const pugi::xml_node& parent) {
                                     attribute.utf8));
     }
     entries = m_written = m_loaded;
-    return complete;
 }
 
 void ElementList::save(pugi::xml_node parent) {

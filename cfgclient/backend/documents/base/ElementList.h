@@ -35,9 +35,10 @@ class ElementList {
 
     explicit ElementList(const ListShape& shape) : m_shape(&shape) {}
 
-    void clear();                                  // forgets the entries and the file's
-    bool load(const kbl::pugi::xml_node& parent);  // false when an element is missing
+    void clear();  // forgets the entries and the file's
+    void load(const kbl::pugi::xml_node& parent);
     void save(kbl::pugi::xml_node parent);
+    bool isComplete() const { return m_isComplete; }  // the file had as many as it counts
 
     std::vector<Entry> entries;
 
@@ -46,6 +47,7 @@ class ElementList {
     void append(kbl::pugi::xml_node parent, const Entry& entry) const;
 
     const ListShape* m_shape;
+    bool m_isComplete = true;
     std::vector<Entry> m_loaded;
     kbl::pugi::xml_document m_elements;  // copies of the elements behind m_loaded
     std::vector<Entry> m_written;        // what the parent holds: loaded, or saved since

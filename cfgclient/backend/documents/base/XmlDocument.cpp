@@ -1,5 +1,6 @@
 #include "cfgclient/backend/documents/base/XmlDocument.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "cfgclient/backend/documents/base/TextConverters.h"
@@ -87,7 +88,8 @@ bool XmlDocument::readFields() {
     }
     for (Entry& entry : m_entries)
         if (entry.row.place && !read(entry)) return false;
-    return true;
+    return std::all_of(m_entries.begin(), m_entries.end(),
+                       [](const Entry& entry) { return !entry.list || entry.list->isComplete(); });
 }
 
 bool XmlDocument::writeFields() {
@@ -127,7 +129,8 @@ bool XmlDocument::read(Entry& entry) {
     if (entry.row.id == kRequired) return place.parent.child(place.name);
     if (entry.list) {
         Node parent = place.parent.child(place.name);
-        return parent && entry.list->load(parent);
+        if (parent) entry.list->load(parent);
+        return parent;
     }
     if (marks & (kInSequence | kInSequenceOfAny)) {
         if (Node node = findInSequence(entry)) field.load(node.first_child().value());

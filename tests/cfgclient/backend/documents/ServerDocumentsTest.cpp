@@ -133,14 +133,25 @@ TEST_F(SsConfig, ListThatIsSetBackAfterASaveIsWrittenAgain) {
     EXPECT_EQ(m_ss.saved(), m_text);
 }
 
-TEST_F(SsConfig, ListThatIsShorterThanItsCountStopsTheReading) {
-    std::string text = replaced(m_text, "<ISCSIDiskNum>2<", "<ISCSIDiskNum>3<");
-    EXPECT_EQ(m_ss.rewrite(text), 6);
-    m_ss.GetDiskLists(29, m_portals, m_disks);
-    m_ss.GetDiskLists(37, m_portals, m_disks);
-    EXPECT_EQ(m_portals.size(), 2u);
-    EXPECT_TRUE(m_disks.empty());
-    EXPECT_EQ(m_ss.saved(), text);
+// Else a save would remove what was not read.
+TEST_F(SsConfig, ListShorterThanItsCountIsReadWholeAndSoIsTheNext) {
+    for (const auto& text : {replaced(m_text, "<ISCSIDiskNum>2<", "<ISCSIDiskNum>2000000000<"),
+                             replaced(replaced(m_text, "<ISCSIDiskNum>2<", "<ISCSIDiskNum>3<"),
+                                      "<ISCSIDiskPortal2 ", "<ISCSIDiskPortal3 ")}) {
+        EXPECT_EQ(m_ss.rewrite(text), 6);
+        m_portals.clear();
+        m_disks.clear();
+        m_ss.GetDiskLists(m_ss.kPortals, m_portals, m_disks);
+        m_ss.GetDiskLists(m_ss.kVirtualDisks, m_portals, m_disks);
+        EXPECT_EQ(m_portals.size(), 2u);
+        EXPECT_EQ(m_ss.saved(), text);
+
+        m_disks.push_back("F:\\vdisk\\new.vd");
+        m_ss.SetDiskLists(m_ss.kVirtualDisks, m_portals, m_disks);
+        const std::string saved = m_ss.saved();
+        for (const char* disk : {"disk1.vd", "disk2.vd", "new.vd"})
+            EXPECT_NE(saved.find(disk), saved.npos) << disk;
+    }
 }
 
 TEST(SsConfigDefaults, NumbersAreNotKnownBeforeALoad) {
