@@ -85,4 +85,19 @@ TEST(TableSetup, KeepsNarrowColumnsAndReplacesTheModel) {
     EXPECT_EQ(view.model()->headerData(0, Qt::Horizontal), "File");
 }
 
+TEST(TableSetup, TellsLongNamesApart) {
+    QTableView view;
+    view.resize(240, 60);
+    QStandardItemModel* model = setUpTable(view, {{"Disk", 200}, {"Size", 20}});
+    const QString disk = "iqn.2004-01.net.storage.building-two.archive:disk";
+    auto picture = [&](const QString& name) {
+        model->setRowCount(0);
+        model->appendRow(new QStandardItem(name));
+        EXPECT_EQ(model->index(0, 0).data(Qt::ToolTipRole), name);
+        return view.grab().toImage();
+    };
+    EXPECT_EQ(picture(disk + "1"), picture(disk + "1"));
+    EXPECT_NE(picture(disk + "1"), picture(disk + "2"));
+}
+
 }  // namespace
