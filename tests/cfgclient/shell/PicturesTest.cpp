@@ -39,4 +39,21 @@ TEST_F(ClientTest, TextsOfTheShellFitInBothLanguages) {
     });
 }
 
+TEST_F(ClientTest, TheLoginShowsWhereTheUserTypes) {
+    setLook();
+    openLogin();
+    m_login->show();
+    m_login->activateWindow();
+    for (const char* name : {"m_comboBoxIP", "m_lineEditPort"}) {
+        auto* field = m_login->findChild<QWidget*>(name);
+        field->setFocus(Qt::TabFocusReason);
+        QCoreApplication::processEvents();
+        ASSERT_TRUE(field->hasFocus()) << name;
+        const QImage focused = field->grab().toImage();
+        field->clearFocus();
+        QCoreApplication::processEvents();
+        EXPECT_NE(field->grab().toImage(), focused) << name;
+    }
+}
+
 }  // namespace
