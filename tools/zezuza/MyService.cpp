@@ -1,8 +1,6 @@
 #include "tools/zezuza/MyService.h"
 
-#include <stdlib.h>
-
-#include <QApplication>
+#include <QCoreApplication>
 
 #include "platform/windows/ProfileFile.h"
 #include "tools/zezuza/StayupServiceDlg.h"
@@ -20,13 +18,6 @@ std::string readServiceName(const std::string& folder) {
     return name;
 }
 
-// A display that ends takes its programs along, so only a watchdog that a person sees uses
-// one. It works without, too.
-const char* platformPlugins(bool shown) {
-    return shown && (getenv("DISPLAY") || getenv("WAYLAND_DISPLAY")) ? "xcb;wayland;offscreen"
-                                                                     : "offscreen";
-}
-
 }  // namespace
 
 CMyService::CMyService(const std::string& folder)
@@ -34,14 +25,11 @@ CMyService::CMyService(const std::string& folder)
 
 void CMyService::Run(bool shown) {
     status().SetStatus(ServicePhase::Running, 3000ms);
-    std::string arguments[] = {"zezuza", "-platform", platformPlugins(shown)};
-    char* list[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), nullptr};
-    int count = 3;
-    QApplication application(count, list);
-    QApplication::setQuitOnLastWindowClosed(false);
-    CStayupServiceDlg dialog(m_folder);
+    int count = 0;
+    QCoreApplication application(count, nullptr);
+    CStayupServiceDlg dialog(m_folder, shown);
     setDialog(&dialog);
-    QApplication::exec();
+    QCoreApplication::exec();
     setDialog(nullptr);
 }
 

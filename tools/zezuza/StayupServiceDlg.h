@@ -1,19 +1,19 @@
 #pragma once
 
-#include <QAction>
-#include <QMenu>
 #include <QObject>
-#include <QSystemTrayIcon>
 #include <QTimer>
+#include <optional>
 #include <string>
 
 #include "tools/zezuza/Supervisor.h"
+#include "tools/zezuza/TrayIcon.h"
 
-// The watchdog's face, an icon in the tray with a menu to end it, and its clock: it calls the
-// supervisor's checks while the application's event loop runs.
+// The watchdog's clock: it calls the supervisor's checks while the application's event loop
+// runs. Its face is an icon in the tray.
 class CStayupServiceDlg : public QObject {
   public:
-    explicit CStayupServiceDlg(const std::string& folder);
+    // `shown` when a person may see it.
+    CStayupServiceDlg(const std::string& folder, bool shown);
 
     // Ends the checks, the programs if asked for, and the event loop.
     void OnClose();
@@ -22,6 +22,5 @@ class CStayupServiceDlg : public QObject {
     Supervisor m_supervisor;
     QTimer m_checkTimer;
     QTimer m_reloadTimer;
-    QMenu m_menu;
-    QSystemTrayIcon m_trayIcon;
+    std::optional<TrayIcon> m_trayIcon;
 };

@@ -1,13 +1,18 @@
 // zezuza, the watchdog: keeps the programs that config.ini in its folder lists running, as a
 // service or started by hand.
+#include <signal.h>
 #include <unistd.h>
 
 #include "platform/crash/CrashDumper.h"
 #include "platform/windows/Paths.h"
 #include "tools/zezuza/MyService.h"
 #include "tools/zezuza/SingleInstance.h"
+#include "tools/zezuza/TrayIcon.h"
 
 int main(int count, char** arguments) {
+    if (TrayIcon::isWanted(count, arguments))
+        return TrayIcon::run(windows::programFolder(), arguments[2]);
+    signal(SIGPIPE, SIG_IGN);  // nobody may read what it prints
     GetCrashDumper().InstallCrashHandler("stayup", {false, "Start Exception Handling...\n"});
     GetCrashDumper().PreventOtherExceptionHandling();
 

@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <stdlib.h>
 #include <sys/socket.h>
@@ -68,6 +69,21 @@ TEST_F(Zezuza, WatchesFromTheConsoleUntilItIsStopped) {
     kill(second.id(), SIGHUP);
     kill(second.id(), SIGTERM);
     EXPECT_EQ(second.wait(), 0);
+    folder.waitFor("srv/server", 0);
+}
+
+TEST_F(Zezuza, EndsItsProgramsWithoutAReaderOrADisplay) {
+    setenv("DISPLAY", ":nowhere", 1);
+    int output[2];
+    ASSERT_EQ(pipe2(output, O_CLOEXEC), 0);
+    windows::Launch launch{program, {"-d"}, "/"};
+    launch.output = launch.errors = output[1];
+    auto watchdog = ChildProcess::start(launch);
+    ASSERT_TRUE(watchdog);
+    for (int end : output) close(end);
+    folder.waitFor("srv/server", 1);
+    kill(watchdog->id(), SIGINT);
+    EXPECT_EQ(watchdog->wait(), 0);
     folder.waitFor("srv/server", 0);
 }
 
