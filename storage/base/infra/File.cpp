@@ -1,5 +1,6 @@
 #include "storage/base/infra/File.h"
 
+#include <stdio_ext.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -172,6 +173,19 @@ template <class Position>
 bool TFile<Position>::handOver() {
     if (!m_internal->handle || descriptor() < 0) return flush();
     return std::fflush(static_cast<FILE*>(m_internal->handle)) == 0;
+}
+
+template <class Position>
+bool TFile<Position>::truncate(Position length) {
+    if (!m_internal->handle || descriptor() < 0) return false;
+    auto* stream = static_cast<FILE*>(m_internal->handle);
+    ::__fpurge(stream);
+    std::clearerr(stream);
+    const bool done = ::ftruncate(descriptor(), static_cast<off_t>(length)) == 0;
+    ::fseeko(stream, static_cast<off_t>(length), SEEK_SET);
+    m_internal->position = tell();
+    m_internal->length = length;
+    return done;
 }
 
 template <class Position>

@@ -64,6 +64,10 @@ class TFile {
     // nothing. Far cheaper than flush.
     bool handOver();
 
+    // Ends the file at a length and forgets what a failed write has left behind, which would stand
+    // in the way of every later seek. The position is then the end.
+    bool truncate(Position length);
+
     // The new position, or 0 on failure.
     virtual long seek(long offset, SeekPosition origin);
     virtual Position getPosition();

@@ -10,6 +10,7 @@
 #include "storage/base/infra/FileDefaultOpt.h"
 #include "storage/base/infra/Log.h"
 #include "storage/base/infra/Log2.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/TempFolder.h"
 
 namespace {
@@ -168,6 +169,23 @@ TEST(LfsFile, TellsThatTheDiskIsFull) {
     EXPECT_FALSE(file.flush());
     file.write("x", 1);
     EXPECT_FALSE(file.handOver());
+}
+
+TEST(LfsFile, GoesOnInFrontOfAFullDisk) {
+    TempFolder folder;
+    CLfsFile file;
+    FullDisk disk(10000);
+    ASSERT_TRUE(file.open(folder.path("a").c_str(), CLfsFile::modeWrite | CLfsFile::modeCreate));
+    const std::string text(9000, 'x');
+    ASSERT_EQ(file.write(text.data(), 9000), 9000);
+    EXPECT_FALSE(file.write(text.data(), 9000) == 9000 && file.handOver());
+    EXPECT_TRUE(file.truncate(9000));
+    EXPECT_EQ(file.getPosition(), 9000u);
+    EXPECT_EQ(file.write("end", 3), 3);
+    file.seek(0, CLfsFile::begin);
+    EXPECT_EQ(file.write("begin", 5), 5);
+    EXPECT_TRUE(file.handOver());
+    EXPECT_EQ(folder.read("a"), "begin" + text.substr(5) + "end");
 }
 
 TEST(LfsFile, ShowsOthersWhatItHandsOver) {
