@@ -48,8 +48,7 @@ int CAsfPacket::drop() {
 
 int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     File& file = m_file;
-    const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I ||
-                       frame.frame_sub_type == SG_FRAME_SUB_TYPE_JPEG_FRAME;
+    const bool isKey = isKeyPicture(frame);
     if (!file.m_header && !isKey) return drop();
     std::span<const uint8_t> bytes = bytesOf(frame), config;
     if (isKey && frame.frame_encode == SG_ENCODE_VIDEO_MPEG4) config = cutConfig(bytes);
@@ -59,25 +58,29 @@ int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     uint8_t* const out = m_outBuffer.room(headerSize + packets * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
 
+    std::optional<AsfHeader> begun;
     if (headerSize) {
-        file.m_header.emplace(frame, config, isStream());
-        if (isStream()) file.m_header->audio = file.m_audio;
-        writeLe(out, file.m_header->write());
+        begun.emplace(frame, config, isStream());
+        if (isStream()) begun->audio = file.m_audio;
+        writeLe(out, begun->write());
     }
     Index_Entry keyEntry = file.m_CurKeyEntry;
     if (isKey)
-        keyEntry = {static_cast<uint32_t>(file.m_header->data.dataPackets),
-                    static_cast<uint16_t>(packets)};
-    if (!isStream() && file.m_nCurVideoTime > 1000 * file.m_Index_Entry.size())
-        file.m_Index_Entry.push_back(keyEntry);
-    file.m_CurKeyEntry = keyEntry;
-    if (isKey && frame.frame_rate) file.m_nVInterval = 1000 / frame.frame_rate;
+        keyEntry = {static_cast<uint32_t>(file.m_nDataPackets), static_cast<uint16_t>(packets)};
+    const bool isIndexed = !isStream() && file.m_nCurVideoTime > 1000 * file.m_Index_Entry.size();
+    if (isIndexed) file.m_Index_Entry.push_back(keyEntry);
 
     const uint8_t stream = isKey ? 0x81 : 0x01;
-    file.m_header->file.playDuration = file.m_header->file.sendDuration =
-        uint64_t{file.m_nCurVideoTime} * 10000;
-    writeFrame(out, headerSize, {stream, file.m_nVFrameNum++, file.m_nCurVideoTime, bytes});
+    if (!writeFrame(out, headerSize, {stream, file.m_nVFrameNum, file.m_nCurVideoTime, bytes})) {
+        if (isIndexed) file.m_Index_Entry.pop_back();
+        return SG_ERR_MEMORY_OUT;
+    }
+    if (begun) file.m_header = std::move(begun);
+    if (isKey && frame.frame_rate) file.m_nVInterval = 1000 / frame.frame_rate;
+    file.m_CurKeyEntry = keyEntry;
+    file.m_nPlayDuration = file.m_nCurVideoTime;
     file.m_nCurVideoTime += file.m_nVInterval;
+    ++file.m_nVFrameNum;
     return SG_ERR_NOERR;
 }
 
@@ -91,8 +94,13 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
     }
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
-    if (!file.m_header->audio) file.m_header->audio = format;
-    writeFrame(out, 0, {0x82, file.m_nAFrameNum++, file.m_nCurAudioTime, bytesOf(frame)});
+    if (!writeFrame(out, 0, {0x82, file.m_nAFrameNum, file.m_nCurAudioTime, bytesOf(frame)}))
+        return SG_ERR_MEMORY_OUT;
+    ++file.m_nAFrameNum;
+    if (!file.m_header->audio) {
+        file.m_header->audio = format;
+        Deliver(file.m_header->write(), SeekOrigin::Begin);  // a file that breaks off has its sound
+    }
     stepAudioTime(format, frame.frame_size);
     return SG_ERR_NOERR;
 }
@@ -106,12 +114,11 @@ void CAsfPacket::stepAudioTime(const Avi_WaveFormat& format, uint64_t frameSize)
 }
 
 // Lays the frame's packets out behind the header, if there is one, and delivers both.
-void CAsfPacket::writeFrame(uint8_t* out, size_t headerSize, const AsfFrame& frame) {
-    uint8_t* const packets = out + headerSize;
-    uint8_t* const end = writeAsfPackets(packets, frame);
-    m_file.m_header->data.object.size += static_cast<uint64_t>(end - packets);
-    m_file.m_header->data.dataPackets += asfPacketCount(frame.bytes.size());
-    Append({out, end}, m_file.m_nFileOffset);
+bool CAsfPacket::writeFrame(uint8_t* out, size_t headerSize, const AsfFrame& frame) {
+    uint8_t* const end = writeAsfPackets(out + headerSize, frame);
+    if (!Append({out, end}, m_file.m_nFileOffset)) return false;
+    m_file.m_nDataPackets += asfPacketCount(frame.bytes.size());
+    return true;
 }
 
 int CAsfPacket::CreateTailer(const SGTailerInfo*, unsigned) {
@@ -129,9 +136,12 @@ int CAsfPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     writeBytes(writeLe(out, index), file.m_Index_Entry.data(), entriesSize);
     Append({out, index.object.size}, file.m_nFileOffset);
 
-    file.m_header->file.fileSize = file.m_nFileOffset;
-    file.m_header->file.dataPackets = file.m_header->data.dataPackets;
-    Deliver(file.m_header->write(), SeekOrigin::Begin);
+    AsfHeader& header = *file.m_header;
+    header.file.fileSize = file.m_nFileOffset;
+    header.file.playDuration = header.file.sendDuration = uint64_t{file.m_nPlayDuration} * 10000;
+    header.file.dataPackets = header.data.dataPackets = file.m_nDataPackets;
+    header.data.object.size = sizeof header.data + file.m_nDataPackets * kAsfPacketSize;
+    Deliver(header.write(), SeekOrigin::Begin);
     return SG_ERR_NOERR;
 }
 

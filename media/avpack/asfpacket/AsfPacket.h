@@ -29,7 +29,9 @@ class CAsfPacket final : public CPackage {
         std::optional<AsfHeader> m_header;  // since the first key frame
         uint8_t m_nVFrameNum = 1;           // of the next frame
         uint8_t m_nAFrameNum = 1;
-        uint32_t m_nCurVideoTime = 0;  // ms
+        uint64_t m_nDataPackets = 0;
+        uint32_t m_nPlayDuration = 0;  // ms, as the next three
+        uint32_t m_nCurVideoTime = 0;
         uint32_t m_nCurAudioTime = 0;
         uint32_t m_nVInterval = 40;
         Media::Avi_WaveFormat m_audio{1, 1, 16000, 32000, 2, 16, 0};  // of the last audio frame
@@ -42,7 +44,7 @@ class CAsfPacket final : public CPackage {
     int InputVideoData(const SGFrameInfo& frame);
     int InputAudioData(const SGFrameInfo& frame);
     std::span<const uint8_t> cutConfig(std::span<const uint8_t>& frame) const;
-    void writeFrame(uint8_t* out, size_t headerSize, const AsfFrame& frame);
+    bool writeFrame(uint8_t* out, size_t headerSize, const AsfFrame& frame);
     void stepAudioTime(const Media::Avi_WaveFormat& format, uint64_t frameSize);
 
     File m_file;

@@ -61,9 +61,14 @@ int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
     to = writeBytes(to, frame->frame_pointer, frame->frame_size);
     if (to < chunk + size) *to = 0;
 
-    addToIndexes(*frame, stream);
+    prepare(m_riff->ix[stream]);
+    if (m_riff->isFirst()) prepare(m_riff->idx1);
+    const uint32_t offset = m_riff->size - m_riff->movi;
+    if (!append({chunk, size})) return SG_ERR_MEMORY_OUT;
+    addToIndexes(*frame, stream, offset);
+    const bool isBegun = m_hdrlList.hasStream(*frame);
     m_hdrlList.InputFrame(*frame);
-    append({chunk, size});
+    if (!isBegun) writeHeaders();  // a file that breaks off shows its streams
 
     if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;
     endRiff();
@@ -81,11 +86,8 @@ int CAviPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     return SG_ERR_NOERR;
 }
 
-void CAviPacket::addToIndexes(const SGFrameInfo& frame, AviStream stream) {
-    prepare(m_riff->ix[stream]);
-    if (m_riff->isFirst()) prepare(m_riff->idx1);
+void CAviPacket::addToIndexes(const SGFrameInfo& frame, AviStream stream, uint32_t offset) {
     const bool isVideo = stream == kAviVideo;
-    const uint32_t offset = m_riff->size - m_riff->movi;
     const bool isP = isVideo && frame.frame_sub_type == SG_FRAME_SUB_TYPE_P;
     m_riff->ix[stream].push_back(
         {offset + uint32_t{sizeof(Avi_Chunk)}, frame.frame_size | (isP ? 1u << 31 : 0)});
@@ -104,8 +106,7 @@ void CAviPacket::endRiff() {
     if (m_riff->isFirst()) {
         const auto entries = asBytes(m_riff->idx1.data(), m_riff->idx1.size());
         const Avi_Chunk head{riffCode("idx1"), static_cast<uint32_t>(entries.size())};
-        append(asBytes(&head));
-        append(entries);
+        appendIndex(asBytes(&head), entries);
     }
     writeRiffHead();
     writeMoviHead(moviEnd);
@@ -123,9 +124,17 @@ void CAviPacket::writeStandardIndex(AviStream stream) {
                  .dwChunkId = kAviChunkIds[stream],
                  .qwBaseOffset = m_riff->position + m_riff->movi};
     const uint32_t size = head.size + uint32_t{sizeof(Avi_Chunk)};
-    m_hdrlList.InputEntry(stream, {m_riff->position + m_riff->size, size, count});
-    append(asBytes(&head));
-    append(entries);
+    const uint64_t position = m_riff->position + m_riff->size;
+    if (appendIndex(asBytes(&head), entries))
+        m_hdrlList.InputEntry(stream, {position, size, count});
+}
+
+// Goes without the index when there is no room for all of it.
+bool CAviPacket::appendIndex(std::span<const uint8_t> head, std::span<const uint8_t> entries) {
+    const uint32_t begin = m_riff->size;
+    if (append(head) && append(entries)) return true;
+    m_riff->size = begin;
+    return false;
 }
 
 void CAviPacket::writeRiffHead() {
@@ -143,10 +152,11 @@ void CAviPacket::writeMoviHead(uint32_t end) {
     Deliver(asBytes(&head), SeekOrigin::Begin, m_riff->position + m_riff->movi + 4 - sizeof head);
 }
 
-void CAviPacket::append(std::span<const uint8_t> bytes) {
-    if (bytes.empty()) return;
-    Deliver(bytes, SeekOrigin::Begin, m_riff->position + m_riff->size);
+bool CAviPacket::append(std::span<const uint8_t> bytes) {
+    uint64_t end = m_riff->position + m_riff->size;
+    if (!bytes.empty() && !Append(bytes, end)) return false;
     m_riff->size += static_cast<uint32_t>(bytes.size());
+    return true;
 }
 
 }  // namespace Norvale::Avpack

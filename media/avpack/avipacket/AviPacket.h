@@ -38,13 +38,14 @@ class CAviPacket final : public CPackage {
         bool hasRoomFor(uint64_t chunkSize) const;
     };
 
-    void addToIndexes(const SGFrameInfo& frame, AviStream stream);
+    void addToIndexes(const SGFrameInfo& frame, AviStream stream, uint32_t offset);
     void endRiff();
     void writeStandardIndex(AviStream stream);
     void writeRiffHead();
     void writeHeaders();
     void writeMoviHead(uint32_t end);
-    void append(std::span<const uint8_t> bytes);
+    bool append(std::span<const uint8_t> bytes);
+    bool appendIndex(std::span<const uint8_t> head, std::span<const uint8_t> entries);
 
     std::optional<CAviRiff> m_riff;  // from the header to the tailer
     CAviHdrlList m_hdrlList;

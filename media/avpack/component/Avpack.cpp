@@ -44,7 +44,7 @@ bool CAvpack::inputFrame(const void* data, unsigned length, const AttrMap& attri
     if (!m_handle) return false;
     dropPieces();
     const AttrFrame frame(data, length, attributes, AttrFrame::kBitRate);
-    return succeeds([&] { return m_handle->InputData(frame.get(), 0u); }) ||
+    return succeeds([&] { return m_handle->InputFrame(frame.get()); }) ||
            fail(Component::errorParam);
 }
 
@@ -61,7 +61,7 @@ bool CAvpack::inputFrameEx(const void* data, unsigned length, const AttrMap& att
     if (!m_handle || !packet.valid()) return false;
     dropPieces();
     const AttrFrame frame(data, length, attributes, AttrFrame::kForeignStream);
-    return succeeds([&] { return m_handle->InputData(frame.get(), packet); }) ||
+    return succeeds([&] { return m_handle->InputFrame(frame.get(), packet); }) ||
            fail(Component::errorParam);
 }
 

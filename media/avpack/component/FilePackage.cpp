@@ -1,5 +1,7 @@
 #include "media/avpack/component/FilePackage.h"
 
+#include <algorithm>
+
 #include "media/avpack/component/Answer.h"
 #include "media/avpack/core/Formats.h"
 #include "media/avpack/tools/AttrFrame.h"
@@ -34,6 +36,7 @@ bool CFilePackage::open(Proc proc) {
 
 bool CFilePackage::begin() {
     m_isBroken = false;
+    m_end = 0;
     m_handle->SetDataCallBack(FileDataCB, this);
     m_isOpen = succeeds([this] { return m_handle->Init(); }) &&
                succeeds([this] { return m_handle->CreateHeader(nullptr, 0); }) && !m_isBroken;
@@ -43,7 +46,7 @@ bool CFilePackage::begin() {
 bool CFilePackage::inputFrame(const void* data, unsigned length, const AttrMap& attributes) {
     if (!m_handle) return fail(Component::errorInvalidHandle);
     const AttrFrame frame(data, length, attributes, AttrFrame::kBitRate);
-    bool done = !m_isBroken && succeeds([&] { return m_handle->InputData(frame.get(), 0u); });
+    bool done = !m_isBroken && succeeds([&] { return m_handle->InputFrame(frame.get()); });
     return (done && !m_isBroken) || fail(Component::errorParam);
 }
 
@@ -64,7 +67,6 @@ bool CFilePackage::getbackup(Memory::TSharedPtr<IAvpackData>& data, AttrMap& pla
     SGOutputData backup{};
     if (m_handle->GetFileHeader(&backup) <= 0 || !backup.data_pointer || backup.data_size <= 0)
         return false;
-    if (m_isBroken) return false;  // the index names a frame that the file doesn't hold
     data.reset(new CAvpackDataImpl(backup.data_pointer, static_cast<uint32_t>(backup.data_size)));
     place["seekpos"] = backup.offset_pos64;
     place["seektype"] = backup.offset_type;
@@ -75,13 +77,21 @@ void CFilePackage::FileDataCB(SGOutputData* output, void* user) {
     static_cast<CFilePackage*>(user)->write(*output);
 }
 
-void CFilePackage::write(const SGOutputData& output) {
-    if (m_isBroken) return;
+void CFilePackage::write(SGOutputData& output) {
     if (m_file.isOpen()) {
+        const long place = m_file.seek(output.offset_pos64,
+                                       static_cast<CLfsFile::SeekPosition>(output.offset_type));
         // Each piece goes to the system at once: what was recorded outlives this process.
-        m_file.seek(output.offset_pos64, static_cast<CLfsFile::SeekPosition>(output.offset_type));
-        m_isBroken = m_file.write(output.data_pointer, output.data_size) != output.data_size ||
-                     !m_file.handOver();
+        if (m_file.write(output.data_pointer, output.data_size) == output.data_size &&
+            m_file.handOver()) {
+            m_end = std::max(m_end, m_file.getPosition());
+            return;
+        }
+        // The file ends with its last whole piece again, which leaves room for an index.
+        m_file.truncate(m_end);
+        m_file.seek(place, CLfsFile::begin);
+        output.data_size = 0;
+        m_isBroken = true;
     } else if (!m_proc.empty()) {
         AttrMap place{{"fileoffset", output.offset_pos64}, {"offsettype", output.offset_type}};
         CAvpackDataImpl data(output.data_pointer, static_cast<uint32_t>(output.data_size));

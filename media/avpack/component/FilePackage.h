@@ -1,7 +1,5 @@
 #pragma once
 
-#include <atomic>
-
 #include "media/avpack/core/Package.h"
 #include "media/avpack/include/AvpackComponents.h"
 #include "storage/base/infra/File.h"
@@ -33,14 +31,15 @@ class CFilePackage : public IFilePackage {
 
   private:
     static void FileDataCB(SGOutputData* output, void* user);
-    void write(const SGOutputData& output);
+    void write(SGOutputData& output);
     bool begin();
 
     Infra::CLfsFile m_file;
     Proc m_proc;
     bool m_isOpen = false;  // a header was written, and no tailer yet
-    // The file couldn't take everything; it gets nothing more. Atomic for getbackup.
-    std::atomic<bool> m_isBroken = false;
+    // The file couldn't take everything. It gets no more frames, but what completes it.
+    bool m_isBroken = false;
+    uint64_t m_end = 0;  // of what the file has taken
     std::unique_ptr<CPackage> m_handle;
 };
 

@@ -32,6 +32,25 @@ int CPackage::SetDataCallBack(SGDataCB_t callback, void* user) {
     return SG_ERR_NOERR;
 }
 
+template <class Write>
+int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
+    if (!frame || frame->frame_type != SG_FRAME_TYPE_VIDEO) return write();
+    if (!isKeyPicture(*frame)) return m_missesKeyFrame ? int{SG_ERR_NOERR} : write();
+    m_missesKeyFrame = true;  // also when memory runs out on the way
+    const int error = write();
+    m_missesKeyFrame = error == SG_ERR_MEMORY_OUT;
+    return error;
+}
+
+int CPackage::InputFrame(const SGFrameInfo* frame) {
+    return withKeyFrame(frame, [&] { return InputData(frame, 0u); });
+}
+
+int CPackage::InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet) {
+    packet.resize(0);
+    return withKeyFrame(frame, [&] { return InputData(frame, packet); });
+}
+
 int CPackage::InputData(const SGFrameInfo*, Memory::CPacket&) {
     return SG_ERR_PARAM_ERR;
 }
@@ -62,6 +81,13 @@ int32_t CPackage::Deliver(std::span<const uint8_t> bytes, SeekOrigin origin, uin
     output.offset_pos64 = static_cast<int64_t>(position);
     func_datacb(&output, m_pUser);
     return output.data_size;
+}
+
+bool CPackage::Append(std::span<const uint8_t> bytes, uint64_t& end) {
+    const int32_t taken = Deliver(bytes, SeekOrigin::Begin, end);
+    if (taken < static_cast<int32_t>(bytes.size())) return false;
+    end += static_cast<uint32_t>(taken);
+    return true;
 }
 
 }  // namespace Norvale::Avpack

@@ -17,7 +17,7 @@ enum class SeekOrigin { Begin = 0, Current = 1, End = 2 };
 // A frame is written whole or not at all. One that cannot be held (memory, a caller's packet, a
 // field of the format) gives SG_ERR_MEMORY_OUT and leaves no trace, which comes by itself when a
 // writer works in this order: size everything, take the room (WorkBuffer), lay the bytes out,
-// and only then move clocks, counters and tables and Deliver.
+// Append them, and only then move clocks, counters and tables.
 //
 // Init begins an output, also after another one: it puts the writer back to what it was when it
 // was made. Keep what belongs to one file together in m_file, which Init assigns afresh. The clocks
@@ -33,6 +33,10 @@ class CPackage {
     virtual int Init() = 0;
     virtual int Deinit() = 0;
     virtual int CreateHeader(const SGHeaderInfo* header, unsigned flags) = 0;
+    // InputData for the writer's users. After a key frame that could not be held it drops the
+    // pictures up to the next one, which nobody could decode.
+    int InputFrame(const SGFrameInfo* frame);
+    int InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet);
     virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
     // Writes into the caller's packet, whose size is then what was written. Writers without this
     // form refuse the frame.
@@ -45,25 +49,34 @@ class CPackage {
     unsigned type() const { return m_nType; }
 
   protected:
-    // Hands one piece to the creator. Returns how many bytes were taken: by so many the position
-    // of an output moves on.
+    // Hands one piece to the creator. Returns how many bytes were taken.
     int32_t Deliver(std::span<const uint8_t> bytes, SeekOrigin origin = SeekOrigin::Current,
                     uint64_t position = 0);
-    // The same at the end of a file, which moves on.
-    void Append(std::span<const uint8_t> bytes, uint64_t& end) {
-        end += static_cast<uint32_t>(Deliver(bytes, SeekOrigin::Begin, end));
-    }
+    // The same at the end of a file, which moves on by them. False when the piece was not taken
+    // whole, as on a full disk: then it counts as not written, and the next one takes its place.
+    bool Append(std::span<const uint8_t> bytes, uint64_t& end);
 
     const unsigned m_nType;  // SG_STREAM_TYPE
     void* m_pUser = nullptr;
     SGMalloc_t func_malloc;
     SGFree_t func_free;
     SGDataCB_t func_datacb;
+
+  private:
+    template <class Write>
+    int withKeyFrame(const SGFrameInfo* frame, Write write);
+
+    bool m_missesKeyFrame = false;  // the last one could not be held
 };
 
 // What writers ask of a frame before they look further.
 inline bool hasBytes(const SGFrameInfo* frame) {
     return frame && frame->frame_pointer && frame->frame_size;
+}
+inline bool isKeyPicture(const SGFrameInfo& frame) {
+    return frame.frame_type == SG_FRAME_TYPE_VIDEO &&
+           (frame.frame_sub_type == SG_FRAME_SUB_TYPE_I ||
+            frame.frame_sub_type == SG_FRAME_SUB_TYPE_JPEG_FRAME);
 }
 inline bool isH264(const SGFrameInfo& frame) {
     return frame.frame_type == SG_FRAME_TYPE_VIDEO &&

@@ -56,7 +56,7 @@ int SG_CreateHeader(void* handle, const SGHeaderInfo* header) {
 int SG_InputFrame(void* handle, const SGFrameInfo* frame) {
     if (!handle) return SG_ERR_HANDLE_EMPTY;
     if (!frame || frame->struct_size != sizeof *frame) return SG_ERR_PARAM_ERR;
-    return withoutThrowing([&] { return writerOf(handle)->InputData(frame, 0); });
+    return withoutThrowing([&] { return writerOf(handle)->InputFrame(frame); });
 }
 
 int SG_CreateTailer(void* handle, const SGTailerInfo* tailer) {

@@ -22,6 +22,11 @@ std::vector<uint8_t> makeConfig(std::span<const uint8_t> keyFrame) {
     return config;
 }
 
+// One sample of each channel, in bytes.
+uint32_t sampleFrameSize(const SGFrameInfo& sound) {
+    return (sound.bit_per_sample == 8 ? 1 : 2) * std::max(sound.channels, 1u);
+}
+
 }  // namespace
 
 CFlvPacket::CFlvPacket(unsigned type, const SGCreateParam* param)
@@ -41,7 +46,8 @@ int CFlvPacket::InputData(const SGFrameInfo* frame, unsigned) {
 
 int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
-    MetaData metaData = m_file.m_metaData;
+    File file = m_file;
+    MetaData& metaData = file.m_metaData;
     if (!isH264(frame) || (!isKey && !metaData.m_bVideoFlag)) return SG_ERR_NOERR;
     std::vector<uint8_t> config;
     if (!metaData.m_bVideoFlag) config = makeConfig(bytesOf(frame));
@@ -62,18 +68,17 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;
 
-    m_file.m_metaData = metaData;
-    m_file.m_nVTimeStamp = m_file.timeOfNextPicture();
-    append(out, writeVideoTag(tag, AvcPacket::Units, isKey, m_file.m_nVTimeStamp, size));
-    m_file.m_nAFrameLen = 0;
-    m_file.m_metaData.m_dDuration = ++m_file.m_nVFrameNum / metaData.m_dFrameRate;
-    return SG_ERR_NOERR;
+    file.m_nVTimeStamp = file.timeOfNextPicture();
+    file.m_nASamples = 0;
+    metaData.m_dDuration = ++file.m_nVFrameNum / metaData.m_dFrameRate;
+    return append(out, writeVideoTag(tag, AvcPacket::Units, isKey, file.m_nVTimeStamp, size), file);
 }
 
 int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
     if (frame.frame_encode != SG_ENCODE_AUDIO_PCM && frame.frame_encode != SG_ENCODE_AUDIO_PCM16)
         return SG_ERR_NOERR;
-    MetaData& metaData = m_file.m_metaData;
+    File file = m_file;
+    MetaData& metaData = file.m_metaData;
     if (!metaData.m_bVideoFlag) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.room(kAudioTagSize + uint64_t{frame.frame_size});
     if (!out || frame.frame_size > kMaxAudioData) return SG_ERR_MEMORY_OUT;
@@ -82,18 +87,18 @@ int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
     metaData.m_dSampleRate = frame.sample_rate;
     metaData.m_dSampleSize = frame.bit_per_sample;
     if (frame.channels == 1 || frame.channels == 2) metaData.m_bChannel = frame.channels == 2;
-    // Counts two bytes a sample.
-    uint32_t time = m_file.m_nVTimeStamp;
-    if (frame.sample_rate) time += 1000 * m_file.m_nAFrameLen / (2 * uint64_t{frame.sample_rate});
-    append(out, writeAudioTag(out, frame, time));
-    m_file.m_nAFrameLen += frame.frame_size;
-    return SG_ERR_NOERR;
+    // Sound that came ahead of its picture must not be overtaken.
+    const uint64_t sinceVideo = frame.sample_rate ? 1000 * file.m_nASamples / frame.sample_rate : 0;
+    file.m_nATimeStamp =
+        std::max(file.m_nATimeStamp, file.m_nVTimeStamp + static_cast<uint32_t>(sinceVideo));
+    file.m_nASamples += frame.frame_size / sampleFrameSize(frame);
+    return append(out, writeAudioTag(out, frame, file.m_nATimeStamp), file);
 }
 
 int CFlvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     if (isStream() || !m_file.m_metaData.m_bVideoFlag) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.data();
-    append(out, writeVideoTag(out, AvcPacket::End, true, m_file.timeOfNextPicture(), 0));
+    append(out, writeVideoTag(out, AvcPacket::End, true, m_file.timeOfNextPicture(), 0), m_file);
     Deliver({out, writeFront(out, m_file.m_metaData, false)}, SeekOrigin::Begin);
     return SG_ERR_NOERR;
 }
@@ -102,8 +107,13 @@ uint32_t CFlvPacket::File::timeOfNextPicture() const {
     return static_cast<uint32_t>(1000 * m_nVFrameNum / m_metaData.m_dFrameRate);
 }
 
-void CFlvPacket::append(const uint8_t* begin, const uint8_t* end) {
-    m_file.m_metaData.m_dFileSize += Deliver({begin, end});
+// Writes tags at the end. The file becomes what it is with them once they are taken.
+int CFlvPacket::append(const uint8_t* begin, const uint8_t* end, const File& with) {
+    const int32_t taken = Deliver({begin, end});
+    if (taken < end - begin) return SG_ERR_MEMORY_OUT;
+    m_file = with;
+    m_file.m_metaData.m_dFileSize += taken;
+    return SG_ERR_NOERR;
 }
 
 }  // namespace Norvale::Avpack

@@ -25,7 +25,8 @@ class CFlvPacket final : public CPackage {
         Flv::MetaData m_metaData;    // has video since the first key frame
         uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
         uint32_t m_nVFrameNum = 0;
-        uint32_t m_nAFrameLen = 0;  // bytes of sound since the last picture
+        uint32_t m_nATimeStamp = 0;  // ms, of the last sound
+        uint64_t m_nASamples = 0;    // of each channel, since the last picture
 
         uint32_t timeOfNextPicture() const;
     };
@@ -33,7 +34,7 @@ class CFlvPacket final : public CPackage {
     bool isStream() const { return m_nType == SG_STREAM_TYPE_STREAM_FLV; }
     int InputVideoData(const SGFrameInfo& frame);
     int InputAudioData(const SGFrameInfo& frame);
-    void append(const uint8_t* begin, const uint8_t* end);
+    int append(const uint8_t* begin, const uint8_t* end, const File& with);
 
     File m_file;
     WorkBuffer m_outBuffer;

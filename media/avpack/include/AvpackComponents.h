@@ -69,6 +69,7 @@ class IFilePackage : public Component::IUnknown {
     virtual bool inputFrame(const void* /*data*/, unsigned /*length*/, const AttrMap& /*frame*/) {
         return Component::unimplemented();
     }
+    // Completes the file, also one that has filled its disk: it plays up to there, but close fails.
     virtual bool close() { return Component::unimplemented(); }
     virtual bool open(Proc) { return Component::unimplemented(); }
     // The index as it stands, to save a file whose writing breaks off, with "seekpos" and

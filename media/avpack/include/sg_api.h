@@ -165,7 +165,9 @@ typedef struct SGFrameInfo {
     uint32_t bit_rate; /* audio, bits per second */
 } SGFrameInfo;
 
-/* One piece of output. The bytes are the writer's and good during the callback only. */
+/* One piece of output. The bytes are the writer's and good during the callback only. Who can't take
+ * a piece of a file, as on a full disk, lowers data_size: then the frame counts as not written, and
+ * the tailer still completes the file as it is. */
 typedef struct SGOutputData {
     uint32_t struct_size;
     uint8_t* data_pointer;

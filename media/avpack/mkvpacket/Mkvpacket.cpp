@@ -70,13 +70,14 @@ int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
     if (picture.empty()) return SG_ERR_MEMORY_OUT;
     makeRoomForCuePoint(file.cues);
 
-    // From here on nothing can fail.
-    if (!file.track) {
-        file.track = {frame.frame_encode, frameRate};
+    Track track = file.track.value_or(Track{frame.frame_encode, frameRate});
+    if (!writePicture(track, picture, frame.frame_sub_type)) return SG_ERR_MEMORY_OUT;
+    const bool isFirst = !file.track;
+    file.track = track;
+    if (isFirst) {
         file.front.trackEntry = std::move(trackEntry);
         deliverFront();
     }
-    writePicture(picture, frame.frame_sub_type);
     return SG_ERR_NOERR;
 }
 
@@ -116,9 +117,8 @@ std::span<uint8_t> CMkvPacket::layOut(std::span<const uint8_t> picture, bool isH
     return {out, size};
 }
 
-void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
+bool CMkvPacket::writePicture(Track& track, std::span<uint8_t> picture, uint32_t subType) {
     File& file = *m_file;
-    Track& track = *file.track;
     const uint64_t number = track.m_nVideoNum++;
     const uint64_t clusterTime = number / track.frameRate * 1000;
     const uint64_t inSecond = number % track.frameRate;
@@ -131,9 +131,8 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
         track.m_ClusterIDPos = file.m_nFileOffset;
         track.clusterSize = static_cast<uint64_t>(end - head) - kClusterData;
     }
+    const uint64_t placeInCluster = track.clusterSize;
     if (subType <= SG_FRAME_SUB_TYPE_B) {
-        if (subType == SG_FRAME_SUB_TYPE_I)
-            addCuePoint(file.cues, clusterTime + time, track.m_ClusterIDPos, track.clusterSize);
         const uint8_t* block = end;
         end = writeBlockHead(end, picture.size(), time, subType == SG_FRAME_SUB_TYPE_I);
         track.clusterSize += static_cast<uint64_t>(end - block) + picture.size();
@@ -145,13 +144,16 @@ void CMkvPacket::writePicture(std::span<uint8_t> picture, uint32_t subType) {
     const auto headSize = static_cast<size_t>(end - head);
     uint8_t* const piece = picture.data() - headSize;
     Media::writeBytes(piece, head, headSize);
-    Append({piece, headSize + picture.size()}, file.m_nFileOffset);
+    if (!Append({piece, headSize + picture.size()}, file.m_nFileOffset)) return false;
 
+    if (subType == SG_FRAME_SUB_TYPE_I)
+        addCuePoint(file.cues, clusterTime + time, track.m_ClusterIDPos, placeInCluster);
     if (inSecond != 0) {  // the cluster has grown
         uint8_t size[Ebml::kLong];
         Ebml::writeSize(size, track.clusterSize, Ebml::kLong);
         Deliver(size, SeekOrigin::Begin, track.m_ClusterIDPos + kClusterSize);
     }
+    return true;
 }
 
 int CMkvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
@@ -159,9 +161,8 @@ int CMkvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     if (!hasHeader()) return SG_ERR_PARAM_ERR;
     File& file = *m_file;
     endCues(file.cues);
-    Deliver(file.cues, SeekOrigin::Begin, file.m_nFileOffset);
-    file.front.m_nCueIDPos = file.m_nFileOffset;
-    file.front.end = file.m_nFileOffset + file.cues.size();
+    file.front.end = file.m_nFileOffset;
+    if (Append(file.cues, file.front.end)) file.front.m_nCueIDPos = file.m_nFileOffset;
     deliverFront();
     return SG_ERR_NOERR;
 }

@@ -49,7 +49,7 @@ class CMkvPacket final : public CPackage {
     int InputVideoData(const SGFrameInfo& frame);
     std::vector<uint8_t> takeConfig(const SGFrameInfo& frame, std::span<const uint8_t>& bytes);
     std::span<uint8_t> layOut(std::span<const uint8_t> picture, bool isH264);
-    void writePicture(std::span<uint8_t> picture, uint32_t subType);
+    bool writePicture(Track& track, std::span<uint8_t> picture, uint32_t subType);
     void deliverFront();
 
     Media::Mutex m_lockData;  // guards what follows

@@ -82,7 +82,7 @@ int CMp4Packet::CreateHeader(const SGHeaderInfo* header, unsigned) {
     if (!m_file || !m_outBuffer.data() || reserved > UINT32_MAX - kBoxHead) return SG_ERR_PARAM_ERR;
     BoxWriter out(m_outBuffer.data());
     writeFileType(out, m_traits & kQuickTime);
-    Append({m_outBuffer.data(), out.size()}, m_file->m_nFileOffset);
+    if (!Append({m_outBuffer.data(), out.size()}, m_file->m_nFileOffset)) return SG_ERR_MEMORY_OUT;
     m_file->m_nFreeOffset = m_file->m_nFileOffset;
     m_file->reserved = reserved;
     m_file->m_nFileOffset += writeFree(reserved);
@@ -128,7 +128,7 @@ int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample
     track.prepare();
     // The index gets the sample once it is out, so that a callback that asks for the index finds it
     // in step with the file.
-    Append({out, head + size}, m_file->m_nFileOffset);
+    if (!Append({out, head + size}, m_file->m_nFileOffset)) return SG_ERR_MEMORY_OUT;
     track.add(std::move(sample), size, position);
     if (begun) slot = std::move(begun);
     return SG_ERR_NOERR;

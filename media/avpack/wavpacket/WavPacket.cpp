@@ -52,8 +52,7 @@ int CWavPacket::InputData(const SGFrameInfo* frame, unsigned) {
     // From the first frame on the sizes are those of a good file, though an empty one.
     if (!m_file.m_bAudio) WriteFileHeader();
     m_file.m_bAudio = true;
-    Append(bytesOf(*frame), m_file.m_nFileOffset);
-    return SG_ERR_NOERR;
+    return Append(bytesOf(*frame), m_file.m_nFileOffset) ? SG_ERR_NOERR : SG_ERR_MEMORY_OUT;
 }
 
 int CWavPacket::CreateTailer(const SGTailerInfo*, unsigned) {

@@ -93,8 +93,9 @@ TEST(FlvPacket, MakesItsOwnTimes) {
               (std::vector<Tag>{{0, 0x17}, {33, 0x27}, {66, 0x27}, {100, 0x27}}));
 
     key.frame_rate = 1;
+    // Stereo lasts half as long as it has bytes, and is not overtaken when it comes early.
     const Sound mono(kPcm, std::string(3200, 0), 8000, 1), noRate(kPcm, "xx", 0, 1),
-        cd(kPcm, "xx", 44100);
+        cd(kPcm, "xx", 44100), stereo(kPcm, std::string(32000, 0), 8000, 2);
     Sound small(SG_ENCODE_AUDIO_PCM, "x", 22000, 1);
     small.bit_per_sample = 8;
     EXPECT_EQ(frameTags(flv.write(
@@ -103,10 +104,19 @@ TEST(FlvPacket, MakesItsOwnTimes) {
                                 {1000, 0x27},
                                 {1000, 0x32},
                                 {1200, 0x32},
-                                {1000, 0x32},
+                                {1200, 0x32},
                                 {2000, 0x27},
                                 {2000, 0x38},
                                 {2000, 0x3F}}));
+    EXPECT_EQ(frameTags(flv.write(
+                  std::vector<SGFrameInfo>{key, stereo, stereo, next, stereo, next, stereo})),
+              (std::vector<Tag>{{0, 0x17},
+                                {0, 0x33},
+                                {1000, 0x33},
+                                {1000, 0x27},
+                                {1000, 0x33},
+                                {2000, 0x27},
+                                {2000, 0x33}}));
 }
 
 TEST(FlvPacket, RefusesWhatItCannotHold) {

@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "media/avpack/include/AvpackComponents.h"
 #include "platform/component/ComponentTypes.h"
 #include "tests/media/avpack/mp4packet/Mp4File.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/MakeComponent.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
@@ -103,24 +101,6 @@ TEST(Mp4Players, ReadAFileThatBrokeOff) {
     }
 }
 
-// For a time this process writes no file beyond a size.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t size) : m_handler(signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &m_old);
-        const rlimit limit{size, m_old.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &m_old);
-        signal(SIGXFSZ, m_handler);
-    }
-
-  private:
-    rlimit m_old;
-    sighandler_t m_handler;
-};
-
 TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
     TempFolder folder;
     const SourceStream& video = h264();
@@ -147,8 +127,11 @@ TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
             index.assign(data->getBuffer(), data->getLen());
         }
         Memory::TSharedPtr<IAvpackData> data;
-        AttrMap ignored;
-        EXPECT_FALSE(writer->getbackup(data, ignored)) << "names a picture that isn't there";
+        AttrMap placeNow;
+        ASSERT_TRUE(writer->getbackup(data, placeNow));
+        EXPECT_EQ(std::string(data->getBuffer(), data->getLen()), index)
+            << "names a picture that isn't there";
+        EXPECT_EQ(placeNow, place);
         EXPECT_FALSE(writer->close());
     }
     ASSERT_GT(count, 0u);
