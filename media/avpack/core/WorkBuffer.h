@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <climits>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 #include "media/avpack/include/sg_api.h"
 
@@ -33,6 +35,22 @@ class WorkBuffer {
         m_data = fresh;
         m_size = static_cast<int>(size);
         return m_data;
+    }
+
+    // Lays a frame out by write(room), which gives an SG_ERR_TYPE; for as long as that says that
+    // the frame can't be held, it gets more room. Refuses frames that are longer than readers take.
+    template <class Write>
+    int layOut(uint64_t frameSize, Write write) {
+        constexpr uint64_t kLongestFrame = 20 << 20;
+        if (frameSize > kLongestFrame) return SG_ERR_MEMORY_OUT;
+        // The usual overhead is a few hundredths; tiny packets can have many times their payload.
+        uint64_t size = std::max<uint64_t>(1 << 20, frameSize + frameSize / 8);
+        for (const uint64_t most = 8 * size; size <= most; size *= 2) {
+            if (!room(size)) break;
+            const int error = write(std::span(m_data, this->size()));
+            if (error != SG_ERR_MEMORY_OUT) return error;
+        }
+        return SG_ERR_MEMORY_OUT;
     }
 
     uint8_t* data() const { return m_data; }

@@ -46,8 +46,7 @@ uint32_t GetDuration(const SGFrameInfo& frame) {
 }  // namespace
 
 bool CNvPsPacket::isCarried(const SGFrameInfo& frame) const {
-    if (frame.frame_type == SG_FRAME_TYPE_VIDEO) return frame.frame_size < kPictureLimit;
-    return frame.frame_encode == SG_ENCODE_AUDIO_AAC ||
+    return frame.frame_type == SG_FRAME_TYPE_VIDEO || frame.frame_encode == SG_ENCODE_AUDIO_AAC ||
            (frame.frame_encode == SG_ENCODE_AUDIO_MP2 && frame.sample_rate == 16000);
 }
 

@@ -24,8 +24,6 @@ class IPSPackaging {
 
 // What layouts have in common.
 
-constexpr uint32_t kPictureLimit = 1 << 20;  // pictures of so many bytes are dropped
-
 inline Media::Ps::Map mapOf(const SGFrameInfo& picture) {
     const bool isMpeg4 = picture.frame_encode == SG_ENCODE_VIDEO_MPEG4;
     return {isMpeg4 ? Media::Ps::kMpeg4 : Media::Ps::kH264, 0x90, picture.frame_rate, picture.width,

@@ -23,30 +23,32 @@ CPsPacket::CPsPacket(unsigned type, const SGCreateParam* param)
       m_buffer(func_malloc, func_free, kBufferSize) {}
 
 int CPsPacket::InputData(const SGFrameInfo* frame, unsigned) {
-    uint8_t* out = m_buffer.room(kBufferSize);
-    size_t size;
-    return write(frame, {out, out ? kBufferSize : 0}, size);
+    if (!hasBytes(frame)) return SG_ERR_PARAM_ERR;
+    return m_buffer.layOut(frame->frame_size, [&](std::span<uint8_t> out) {
+        size_t size;
+        return write(*frame, out, size);
+    });
 }
 
 int CPsPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {
+    if (!hasBytes(frame)) return SG_ERR_PARAM_ERR;
     size_t size;
-    int error = write(frame, {packet.getBuffer(), packet.capacity()}, size);
+    int error = write(*frame, {packet.getBuffer(), packet.capacity()}, size);
     packet.resize(size);
     return error;
 }
 
-int CPsPacket::write(const SGFrameInfo* frame, std::span<uint8_t> out, size_t& size) {
+int CPsPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out, size_t& size) {
     size = 0;
-    if (!hasBytes(frame)) return SG_ERR_PARAM_ERR;
-    const bool isAudio = frame->frame_type == SG_FRAME_TYPE_AUDIO;
-    if (!isAudio && frame->frame_type != SG_FRAME_TYPE_VIDEO) return SG_ERR_PARAM_ERR;
+    const bool isAudio = frame.frame_type == SG_FRAME_TYPE_AUDIO;
+    if (!isAudio && frame.frame_type != SG_FRAME_TYPE_VIDEO) return SG_ERR_PARAM_ERR;
 
-    const bool isKey = !isAudio && frame->frame_sub_type == SG_FRAME_SUB_TYPE_I;
+    const bool isKey = !isAudio && frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
     const bool hasBegun = m_bFirstIFrame || isAudio || isKey;
-    if (hasBegun && m_pPSPackage->isCarried(*frame)) {
-        size = isAudio ? m_pPSPackage->Packet_Audio_frame(*frame, out)
-               : isKey ? m_pPSPackage->Packet_I_frame(*frame, out)
-                       : m_pPSPackage->Packet_P_frame(*frame, out);
+    if (hasBegun && m_pPSPackage->isCarried(frame)) {
+        size = isAudio ? m_pPSPackage->Packet_Audio_frame(frame, out)
+               : isKey ? m_pPSPackage->Packet_I_frame(frame, out)
+                       : m_pPSPackage->Packet_P_frame(frame, out);
         if (size == 0) return SG_ERR_MEMORY_OUT;
         Deliver(out.first(size));
     }

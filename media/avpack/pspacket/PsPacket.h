@@ -22,7 +22,7 @@ class CPsPacket final : public CPackage {
     int CreateTailer(const SGTailerInfo*, unsigned) override { return SG_ERR_NOERR; }
 
   private:
-    int write(const SGFrameInfo* frame, std::span<uint8_t> out, size_t& size);
+    int write(const SGFrameInfo& frame, std::span<uint8_t> out, size_t& size);
 
     const std::unique_ptr<IPSPackaging> m_pPSPackage;
     bool m_bFirstIFrame = false;  // the stream has begun

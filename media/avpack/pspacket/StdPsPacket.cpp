@@ -5,8 +5,7 @@ namespace Norvale::Avpack {
 namespace Ps = Media::Ps;
 
 bool CStdsPsPacket::isCarried(const SGFrameInfo& frame) const {
-    if (frame.frame_type == SG_FRAME_TYPE_AUDIO) return frame.frame_encode == SG_ENCODE_AUDIO_MP2;
-    return frame.frame_size < kPictureLimit;
+    return frame.frame_type == SG_FRAME_TYPE_VIDEO || frame.frame_encode == SG_ENCODE_AUDIO_MP2;
 }
 
 size_t CStdsPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {

@@ -12,7 +12,6 @@ using namespace Media;
 
 namespace {
 
-constexpr size_t kBufferSize = 1 << 20;
 constexpr size_t kPrefix = 2;  // the packet's length in 16 bits
 constexpr size_t kFixedHeader = 12;
 constexpr size_t kLongestCustomData = 127;
@@ -130,8 +129,8 @@ bool CRtpPacket::AppendHeader(const void* data, size_t length) {
 
 int CRtpPacket::InputData(const SGFrameInfo* frame, unsigned) {
     if (!hasBytes(frame)) return SG_ERR_PARAM_ERR;
-    uint8_t* out = m_buffer.room(kBufferSize);
-    return out ? write(*frame, {out, kBufferSize}) : int{SG_ERR_MEMORY_OUT};
+    return m_buffer.layOut(frame->frame_size,
+                           [&](std::span<uint8_t> out) { return write(*frame, out); });
 }
 
 int CRtpPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {

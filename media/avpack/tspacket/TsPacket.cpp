@@ -2,15 +2,14 @@
 
 namespace Norvale::Avpack {
 
-constexpr size_t kBufferSize = 1 << 20;
-
 int CTsPacket::InputData(const SGFrameInfo* frame, unsigned) {
     if (!isCarried(frame)) return SG_ERR_NOERR;
-    uint8_t* out = m_buffer.room(kBufferSize);
-    size_t size = out ? pack(*frame, {out, kBufferSize}) : 0;
-    if (size == 0) return SG_ERR_MEMORY_OUT;
-    Deliver({out, size});
-    return SG_ERR_NOERR;
+    return m_buffer.layOut(frame->frame_size, [&](std::span<uint8_t> out) -> int {
+        const size_t size = pack(*frame, out);
+        if (size == 0) return SG_ERR_MEMORY_OUT;
+        Deliver(out.first(size));
+        return SG_ERR_NOERR;
+    });
 }
 
 int CTsPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {

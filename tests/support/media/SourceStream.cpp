@@ -41,6 +41,9 @@ constexpr Codec kCodecs[] = {
 // fault of theirs.
 const std::string kQuiet = "-v error ";
 
+// By itself ffmpeg looks at 5 MB of a stream, which may be a single picture.
+const std::string kLongProbe = "-probesize 100M ";
+
 const Codec& findCodec(const std::string& name) {
     for (const Codec& codec : kCodecs)
         if (name == codec.name) return codec;
@@ -105,7 +108,7 @@ SourceStream makeVideo(const VideoOptions& options) {
            std::to_string(options.keyInterval) +
            (options.bFrames ? " -bf " + std::to_string(options.bFrames) : "") + " " +
            options.encoder + " -f " + codec.format + " " + path);
-    const std::string reader = kQuiet + "-framerate " + rate;
+    const std::string reader = kQuiet + kLongProbe + "-framerate " + rate;
 
     SourceStream stream = read(folder, codec);
     stream.frameSeconds = 1.0 / options.rate;
@@ -117,7 +120,8 @@ SourceStream makeVideo(const VideoOptions& options) {
     frame.frame_rate = static_cast<uint32_t>(options.rate);
 
     // Decoded frames know their kind, and the packet that they came from by its position.
-    std::vector<ProbeRow> rows = probe(path, "packet=pos,size:frame=pkt_pos,pict_type");
+    std::vector<ProbeRow> rows =
+        probe(kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
     std::map<std::string, std::string> kinds;
     for (const ProbeRow& row : rows)
         if (row.section == "frame") kinds[row["pkt_pos"]] = row["pict_type"];

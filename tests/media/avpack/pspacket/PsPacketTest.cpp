@@ -185,13 +185,18 @@ TEST(PsPacket, CarriesWhatItsLayoutCanHold) {
     Frame mp2At32 = mp2, alaw = sound(SG_ENCODE_AUDIO_G711A), alawAt8 = alaw;
     mp2At32.sample_rate = 32000;
     alawAt8.sample_rate = 8000;
-    const Frame large = keyPicture(SG_ENCODE_VIDEO_NV_H264, 1 << 20), fits = picture(1048575);
+    const Frame large = keyPicture(SG_ENCODE_VIDEO_NV_H264, 4 << 20);
+    // A million bytes that make four times as many.
+    std::vector<uint8_t> codes(1000000);
+    for (size_t i = 3; i < codes.size(); i += 4) codes[i] = 1;
+    Frame cutUp = keyPicture(SG_ENCODE_VIDEO_NV_H264, codes.size());
+    cutUp.frame_pointer = codes.data();
     const struct {
         unsigned type;
         std::vector<Frame> carried, dropped;
-    } cases[] = {{SG_STREAM_TYPE_PS, {mp2, mp2At32, fits}, {aac, alawAt8, large}},
-                 {SG_STREAM_TYPE_NVPS, {mp2, aac, fits}, {mp2At32, alawAt8, large}},
-                 {SG_STREAM_TYPE_GAYSPS, {mp2At32, aac, alawAt8, fits, large}, {alaw}}};
+    } cases[] = {{SG_STREAM_TYPE_PS, {mp2, mp2At32, large, cutUp}, {aac, alawAt8}},
+                 {SG_STREAM_TYPE_NVPS, {mp2, aac, large, cutUp}, {mp2At32, alawAt8}},
+                 {SG_STREAM_TYPE_GAYSPS, {mp2At32, aac, alawAt8, large}, {alaw}}};
     for (const auto& c : cases) {
         SCOPED_TRACE("type " + std::to_string(c.type));
         Packager ps(c.type);
@@ -207,7 +212,7 @@ TEST(PsPacket, CarriesWhatItsLayoutCanHold) {
 TEST(PsPacket, RefusesWhatDoesNotFit) {
     for (unsigned type : {SG_STREAM_TYPE_PS, SG_STREAM_TYPE_NVPS, SG_STREAM_TYPE_GAYSPS}) {
         SCOPED_TRACE("type " + std::to_string(type));
-        CheckedMemory::limit = 1 << 20;
+        CheckedMemory::limit = 1 << 19;
         Packager ps(type), other(type);
         Frame key = keyPicture();
         EXPECT_EQ(SG_InputFrame(ps.handle, &key), SG_ERR_MEMORY_OUT);
@@ -216,14 +221,9 @@ TEST(PsPacket, RefusesWhatDoesNotFit) {
 
         Frame longSound = sound(SG_ENCODE_AUDIO_MP2, 65528);
         EXPECT_EQ(SG_InputFrame(ps.handle, &longSound), SG_ERR_MEMORY_OUT);
-        // A million bytes that make three times as many.
-        std::vector<uint8_t> codes(1000000);
-        for (size_t i = 3; i < codes.size(); i += 4) codes[i] = 1;
-        Frame cutUp = keyPicture(SG_ENCODE_VIDEO_NV_H264, codes.size());
-        cutUp.frame_pointer = codes.data();
-        if (type == SG_STREAM_TYPE_GAYSPS) cutUp = keyPicture(SG_ENCODE_VIDEO_NV_H264, 3 << 20);
-        cutUp.frame_rate = 10;
-        EXPECT_EQ(SG_InputFrame(ps.handle, &cutUp), SG_ERR_MEMORY_OUT);
+        Frame tooLong = keyPicture(SG_ENCODE_VIDEO_NV_H264, (20 << 20) + 1);
+        tooLong.frame_rate = 10;
+        EXPECT_EQ(SG_InputFrame(ps.handle, &tooLong), SG_ERR_MEMORY_OUT);
 
         for (const Frame& frame : {key, sound(SG_ENCODE_AUDIO_MP2), picture()})
             EXPECT_EQ(pack(ps, frame), pack(other, frame));

@@ -144,7 +144,7 @@ TEST(RtpPacket, CutsLongUnitsSoThatReceiversCanJoinThem) {
             p.custom_data = reinterpret_cast<uint8_t*>(data.data());
             p.custom_data_length = static_cast<uint32_t>(extension);
         });
-        for (size_t size : {1, 900, 950, 965, 970, 980, 985, 986, 987, 988, 1970, 5000}) {
+        for (size_t size : {1, 900, 950, 965, 970, 980, 985, 986, 987, 988, 1970, 5000, 6 << 20}) {
             std::string stream = code + bytes("67 01 02 03") + code + bytes("68 09") + code +
                                  bytes("65") + std::string(size, 'x');
             std::vector<Packet> packets = rtp.addVideo(stream);
@@ -227,7 +227,7 @@ TEST(RtpPacket, StampsAFrameWithTheTimeBeforeIt) {
 TEST(RtpPacket, RefusesWhatNoPacketHolds) {
     Rtp rtp;
     EXPECT_EQ(SG_CreateHeader(rtp.handle, nullptr), SG_ERR_PARAM_ERR);
-    EXPECT_TRUE(rtp.add(std::string(1 << 20, 'x'), 2, 0, 0, SG_ERR_MEMORY_OUT).empty());
+    EXPECT_TRUE(rtp.add(std::string((20 << 20) + 1, 'x'), 2, 0, 0, SG_ERR_MEMORY_OUT).empty());
     for (uint32_t size : {1u, 14u}) {
         rtp.change([=](SGRtpPackageParam& p) { p.max_packet_length = size; });
         EXPECT_TRUE(rtp.add("xyz", 2, 0, 0, SG_ERR_MEMORY_OUT).empty());

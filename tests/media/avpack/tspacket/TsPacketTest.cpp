@@ -57,7 +57,7 @@ TEST(TsPacket, CarriesWhatItsStreamCanHold) {
 }
 
 TEST(TsPacket, DeliversOrFillsThePacket) {
-    std::vector<uint8_t> payload(1 << 20);
+    std::vector<uint8_t> payload(500);
     SGFrameInfo frame{};
     frame.struct_size = sizeof frame;
     frame.frame_pointer = payload.data();
@@ -73,7 +73,7 @@ TEST(TsPacket, DeliversOrFillsThePacket) {
                                                     static_cast<size_t>(out->data_size));
         },
         &delivered);
-    frame.frame_size = 1 << 20;
+    frame.frame_size = (20 << 20) + 1;
     EXPECT_EQ(ts.InputData(&frame, 0u), SG_ERR_MEMORY_OUT);
     frame.frame_size = 500;
     Memory::CPacket small(500);
