@@ -4,13 +4,16 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <vector>
 
 #include "media/avpack/core/Formats.h"
+#include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/common/Annexb.h"
 
 namespace {
@@ -90,7 +93,8 @@ void removeUntimed(benchmark::State& state, const std::string& path) {
     state.ResumeTiming();
 }
 
-void writeFile(benchmark::State& state, NameKind kind, const char* name) {
+void writeFile(benchmark::State& state, NameKind kind, const char* name,
+               bool isFrameAPiece = false) {
     const Source& input = source();
     const std::string path = kFolder / (std::string("avpack_bench.out.") + name);
     for (auto _ : state) {
@@ -98,6 +102,7 @@ void writeFile(benchmark::State& state, NameKind kind, const char* name) {
         if (!writer) return state.SkipWithError("there is no such writer yet");
         int out = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
         writer->SetDataCallBack(writePiece, &out);
+        if (isFrameAPiece) static_cast<CRtpPacket&>(*writer).settings().outputAll = 1;
         SGHeaderInfo header{};
         SGTailerInfo tailer{};
         writer->Init();
@@ -144,7 +149,37 @@ FFMPEG(mpegts);
 WRITER(NameKind::Stream, ps);
 FFMPEG(vob);
 WRITER(NameKind::File, nav);
+// Each packet is a piece of its own, unless the user asks for whole frames: then only the system
+// calls become fewer.
 WRITER(NameKind::Stream, rtp);
+BENCHMARK_CAPTURE(writeFile, rtp_by_frame, NameKind::Stream, "rtp", true)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+
+// The writers alone, whose pieces nobody takes, beside a plain copy of the same frames.
+void packMinute(benchmark::State& state, const char* name) {
+    const Source& input = source();
+    auto writer = makeWriter(NameKind::Stream, name);
+    for (auto _ : state)
+        for (const SGFrameInfo& frame : input.frames) writer->InputData(&frame, 0u);
+    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(input.bytes.size()));
+}
+BENCHMARK_CAPTURE(packMinute, rtp, "rtp")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(packMinute, ts, "ts")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(packMinute, ps, "ps")->Unit(benchmark::kMillisecond);
+
+void copyMinute(benchmark::State& state) {
+    const Source& input = source();
+    std::vector<uint8_t> copy(4 << 20);
+    for (auto _ : state)
+        for (const SGFrameInfo& frame : input.frames) {
+            std::memcpy(copy.data(), frame.frame_pointer,
+                        std::min<size_t>(frame.frame_size, copy.size()));
+            benchmark::ClobberMemory();
+        }
+    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(input.bytes.size()));
+}
+BENCHMARK(copyMinute)->Unit(benchmark::kMillisecond);
 
 SGFrameInfo frameOf(std::vector<uint8_t>& payload) {
     SGFrameInfo frame = source().frames[0];
