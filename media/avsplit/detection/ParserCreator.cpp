@@ -45,7 +45,10 @@ constexpr RepeatedMark kRepeatedMarks[] = {
 };
 
 constexpr size_t kSmallestWindow = 4096;
+// By then other formats have shown their marks, even if a raw stream's first picture has not ended.
+constexpr size_t kLongEnough = 1 << 20;
 constexpr uint32_t kPackHeader = 0x000001BA;
+constexpr uint32_t kLastVideoCode = 0xB8;
 
 bool isStartCode(uint32_t id) {
     return id >> 8 == 1;
@@ -73,18 +76,25 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     for (size_t at = 0; at + 4 <= size; ++at) {
         if (!kFirstBytes[data[at]]) continue;
         int type = JudeType({data, size}, Media::readBe32(data + at), at);
+        if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();
         if (!type) continue;
         window->SetCurParseIndex(static_cast<int>(at));
         return type;
     }
     window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
+    m_scanned += size - 3;
     return m_rawVote.result();
 }
 
 int CParserCreator::JudeType(Window window, uint32_t id, size_t at) {
     if (isStartCode(id) && isMpeg2Slice(id)) return SP_STREAM_TYPE_UNKNOWN;
-    int type = ReJudgeType(window, id, at);
-    if (!type && isStartCode(id)) m_rawVote.add(static_cast<uint8_t>(id));
+    // Picture data may hold any mark but the start codes that no raw stream has.
+    bool isPictureData = m_rawVote.opening() && !(isStartCode(id) && (id & 0xFF) > kLastVideoCode);
+    int type = isPictureData ? int{SP_STREAM_TYPE_UNKNOWN} : ReJudgeType(window, id, at);
+    if (!type && isStartCode(id)) {
+        bool beginsStream = m_scanned + at <= 1 && window[0] == 0;
+        m_rawVote.add(static_cast<uint8_t>(id), beginsStream);
+    }
     return type;
 }
 

@@ -28,6 +28,7 @@ class CParserCreator {
 
     std::array<int, 11> m_counts{};  // of marks too short to be believed once
     int m_psCount = 0;
+    size_t m_scanned = 0;  // bytes of the stream before the window
     uint32_t m_lastStartCode = 0;
     bool m_inSlices = false;  // of an MPEG-2 picture
     RawTypeVote m_rawVote;

@@ -4,7 +4,7 @@
 
 namespace Norvale::Avsplit {
 namespace {
-constexpr int kLongestUndecided = 1 << 20;
+constexpr int kLongestUndecided = 20 << 20;  // one frame of the longest
 constexpr int kMarkSize = 4;
 }  // namespace
 

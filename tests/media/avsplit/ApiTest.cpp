@@ -97,14 +97,14 @@ TEST(StreamParser, keepsWhatItCannotPlaceYet) {
     EXPECT_EQ(SP_FlushBuffer(parser.handle), SP_ERROR_UNGET_STREAM_TYPE);
     std::string expected;
     for (int i = 0; i < 16; ++i) {
-        std::string block(1 << 16, static_cast<char>('a' + i));
+        std::string block((20 << 20) / 16, static_cast<char>('a' + i));
         expected += block;
         ASSERT_EQ(parser.parse(block), SP_ERROR_UNGET_STREAM_TYPE);
         ASSERT_TRUE(parser.remaining() == expected) << i;
     }
     EXPECT_EQ(SP_GetLastError(parser.handle), SP_ERROR_UNGET_STREAM_TYPE);
-    parser.parse("xyz!");  // more than 1 MiB
-    EXPECT_EQ(parser.remaining(), "xyz!");
+    parser.parse("xyz!");  // more than the longest frame
+    EXPECT_TRUE(parser.remaining() == "xyz!");
 }
 
 TEST(StreamParser, takesATypeWithoutAnalyzerAndYieldsNothing) {

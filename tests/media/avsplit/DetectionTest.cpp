@@ -72,6 +72,26 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
     for (const auto& [what, text, type] : cases) EXPECT_EQ(detect(text), type) << what;
 }
 
+// Streams of very large pictures: few start codes, and much data in which any mark may stand.
+TEST(Detection, knowsRawStreamsBeforeTheirFirstPictureEnds) {
+    const std::string data = times(9, "moovNVPTJVS.STAR" + bytes("57130000 90000902 00000002")) +
+                             std::string(1 << 20, '.');
+    struct {
+        std::string opening;
+        int type;
+    } cases[] = {
+        {bytes("00000001 0910 00000001 6742 00000001 68CE 00000001 0605 00000001 65"),
+         SP_STREAM_TYPE_RAW_H264},
+        {bytes("000001 4001 000001 4201 000001 4401 000001 2601"), SP_STREAM_TYPE_RAW_H265},
+        {bytes("000001B3 1600 000001B5 14 000001B8 00 00000100 00 00000101"),
+         SP_STREAM_TYPE_RAW_MPEG2},
+        {bytes("000001B0 01 000001B5 09 00000100 00000120 00 000001B6 10"), SP_STREAM_TYPE_MPEG4},
+        {bytes("2E 00000001 6742 00000001 68CE 00000001 65"), SP_STREAM_TYPE_MP4},  // no opening
+    };
+    for (const auto& [opening, type] : cases)
+        EXPECT_EQ(detect(opening + data, false, data.size()), type) << type;
+}
+
 TEST(Detection, takesFileMarksOnlyAtTheBeginning) {
     for (std::string mark : {bytes("1A45DFA3"), std::string("FLV\1"), std::string("4HKH")})
         EXPECT_EQ(detect("." + mark), 0) << mark;
