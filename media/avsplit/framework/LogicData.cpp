@@ -53,8 +53,13 @@ bool CLogicData::takeFromBlock(int length) {
 }
 
 unsigned char* CLogicData::GetData(int index, int length) {
+    if (IsParameterValid(index, length) && index >= m_kept.size)
+        return m_block + (index - m_kept.size);
+    return GetOwnData(index, length);
+}
+
+unsigned char* CLogicData::GetOwnData(int index, int length) {
     if (!IsParameterValid(index, length)) return nullptr;
-    if (index >= m_kept.size) return m_block + (index - m_kept.size);
     int missing = index + length - m_kept.size;
     if (missing > 0 && !takeFromBlock(missing)) return nullptr;
     return m_kept.data() + index;

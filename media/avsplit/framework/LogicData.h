@@ -35,6 +35,8 @@ class CLogicData {
     unsigned char operator[](int index) const { return GetByte(index); }
     // `length` bytes in one piece; null when they aren't all in the window.
     unsigned char* GetData(int index, int length);
+    // The same for bytes that are to be changed in place: they no longer lie in the caller's block.
+    unsigned char* GetOwnData(int index, int length);
     // Big-endian.
     bool GetShortValue(int index, unsigned short& value) const;
     // The bytes from `index` on that lie in one piece as they are, for searches.

@@ -144,7 +144,15 @@ bool CNVAVStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
 
     describeKind(head, frame);
     frame.streamType = SP_STREAM_TYPE_NVSTD;
-    m_records = readNvavRecords({frame.framePointer + kHeadSize, head.extensionLength}, frame);
+    auto readRecords = [&] {
+        return readNvavRecords({frame.framePointer + kHeadSize, head.extensionLength}, frame);
+    };
+    m_records = readRecords();
+    if (m_records.hasEncryptedRange) {  // is decrypted in place, which nobody does to the caller
+        frame.framePointer = window->GetOwnData(frameStart, frame.frameLen);
+        if (!frame.framePointer) return false;
+        m_records = readRecords();
+    }
     frame.streamPointer = frame.framePointer + kHeadSize + head.extensionLength;
     frame.streamLen = frame.frameLen - smallestLength(head);
     frame.frameSeq = static_cast<int>(head.sequence);

@@ -305,8 +305,10 @@ TEST(NVAVStream, DecryptsTheRangeThatAFrameNames) {
         EXPECT_EQ(stream.find("4567"), std::string::npos);
         void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_NVSTD, 0);
         EXPECT_EQ(SP_StreamEncryptKey(parser, 1, key, 16), SP_SUCCESS);
+        const std::string given = stream;
         auto* data = reinterpret_cast<unsigned char*>(stream.data());
         EXPECT_EQ(SP_ParseData(parser, data, static_cast<int>(stream.size())), SP_SUCCESS);
+        EXPECT_EQ(stream, given);  // is the caller's
         SP_FRAME_INFO frame;
         ASSERT_EQ(SP_GetOneFrame(parser, &frame), SP_SUCCESS);
         EXPECT_EQ(std::string(reinterpret_cast<char*>(frame.streamPointer), 44), plain);
