@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
 
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/shell/StartScript.h"
@@ -12,6 +11,7 @@
 #include "cfgclient/shell/widgets/MessageBox.h"
 #include "cfgclient/wizard/ConfigWizardDialog.h"
 #include "cfgclient/wizard/settings/CmsAddress.h"
+#include "cfgclient/wizard/settings/IdCheck.h"
 #include "cfgclient/wizard/settings/ModuleAddress.h"
 #include "cfgclient/wizard/settings/ModuleSet.h"
 #include "ui_ModeConfigDialog.h"
@@ -176,18 +176,9 @@ void QModeConfigDialog::On_RadioButtonCheckStateChanged() {
 }
 
 bool QModeConfigDialog::CheckInput() {
-    auto refuse = [](const QString& text) {
-        showWarning(tr("Notice"), text);
-        return false;
-    };
-    const QString cms = CmsIp();
-    if (cms.isEmpty() || cms == "0" || cms == "0.0.0.0")
-        return refuse(tr("CMSIP can't be 0 or empty."));
-    std::set<QString> used;
-    for (QLineEdit* edit : shownIdentifiers()) used.insert(edit->text());
-    if (used.contains("") || used.contains("0")) return refuse(tr("ID can't be 0 or empty."));
-    if (used.size() < shownIdentifiers().size()) return refuse(tr("ID conflicts."));
-    return true;
+    const char* fault = findIdFault(CmsIp(), shownIdentifiers());
+    if (fault) showWarning(tr("Notice"), tr(fault));
+    return !fault;
 }
 
 void QModeConfigDialog::SaveConfig() {
@@ -195,14 +186,9 @@ void QModeConfigDialog::SaveConfig() {
     SaveIdentifiers();
 
     CDataCenter* documents = CDataCenter::Instance();
-    const std::string host = QCommon::QStringToStdString(CmsIp());
-    const CmsAddress cms(host);
+    const CmsAddress cms(QCommon::QStringToStdString(CmsIp()));
     cms.writeToModules();
-    documents->GetPesConfig()->SetValue(QDataPesConfig::kCMS, cms.text());
-    documents->GetMcdConfig()->SetValueAt(QDataMcdConfig::kCMS, cms.text(), QDataMcdConfig::kAlarm);
-    documents->GetSnapConfig()->SetValue(QDataSnapConfig::kCMSIp, host);
-    documents->GetSnapConfig()->SetValue(QDataSnapConfig::kCMSPort, cms.port());
-    documents->GetSnapAppConfig()->SetValue(QDataSnapAppConfig::kCMS, cms.text());
+    cms.writeToSubModules();
 
     ApplyAutoStart(m_ui->m_checkBoxAutoStart->isChecked());
     documents->GetStayupServiceConfig()->SetValue(

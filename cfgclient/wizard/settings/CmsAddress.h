@@ -2,6 +2,9 @@
 
 #include <string>
 
+// The port behind the one that the CMS listens on, where other services of its server listen.
+std::string NextCmsPort();
+
 // Where the other modules reach the CMS: at a host that the user gives, and at the port that
 // the CMS listens on, as its own document tells.
 class CmsAddress {
@@ -13,6 +16,7 @@ class CmsAddress {
 
     void writeToModules() const;      // the documents that every caller means
     void writeToMainModules() const;  // ASC, and PTS and EAS with the next port
+    void writeToSubModules() const;   // PES, the controllers and the snapshot application
 
   private:
     std::string m_host;

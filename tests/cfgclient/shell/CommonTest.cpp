@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "cfgclient/shell/BatchArgument.h"
 #include "cfgclient/shell/StartScript.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/windows/Paths.h"
@@ -68,6 +69,18 @@ TEST(Texts, AreTrimmedAtBothEnds) {
         QCommon::TrimSpaces(changed);
         EXPECT_EQ(changed, trimmed);
     }
+}
+
+TEST(BatchArgument, IsOneArgumentOfTheCommand) {
+    const std::pair<const char*, std::optional<std::string>> cases[] = {
+        {"D:\\pictures", "D:\\pictures"},
+        {"D:\\my pictures", "\"D:\\my pictures\""},
+        {"plx/a&del *@//db", "\"plx/a&del *@//db\""},
+        {"100%PATH%", "\"100%%PATH%%\""},
+        {"a\"b", std::nullopt},
+        {"a\r\nb", std::nullopt},
+    };
+    for (const auto& [text, argument] : cases) EXPECT_EQ(batchArgument(text), argument) << text;
 }
 
 TEST(StartScript, StartsTheWatchdogInThePlatformsFolder) {

@@ -2,6 +2,7 @@
 #include <QRadioButton>
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/wizard/settings/CmsAddress.h"
 #include "platform/windows/ProfileFile.h"
 #include "tests/cfgclient/wizard/WizardTest.h"
 
@@ -119,6 +120,23 @@ TEST_F(Pages, PortsAreDifferentAndInTheirRange) {
     type("m_lineEditComMGWPort", "80");
     type("m_lineEditComADSPort", "1024");
     EXPECT_EQ(refusal(), "");
+}
+
+TEST_F(Pages, TheNextPortFollowsTheOneOfTheCms) {
+    auto* cms = documents->GetCmsConfig();
+    for (auto [listen, next] : {std::pair{"0.0.0.0:9100", "9101"},
+                                {"9100", "9101"},
+                                {"0.0.0.0:65534", "65535"},
+                                {"", "9001"},
+                                {"0.0.0.0:", "9001"},
+                                {"10.1.1.9", "9001"},
+                                {"0.0.0.0:0", "9001"},
+                                {"0.0.0.0:65535", "9001"},
+                                {"0.0.0.0:99999", "9001"},
+                                {"0.0.0.0:91x", "9001"}}) {
+        cms->SetValue(cms->kListenInfo, listen);
+        EXPECT_EQ(NextCmsPort(), next) << listen;
+    }
 }
 
 TEST_F(Pages, LongPasswordsStayWhole) {

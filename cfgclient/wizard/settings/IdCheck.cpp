@@ -1,0 +1,12 @@
+#include "cfgclient/wizard/settings/IdCheck.h"
+
+#include <set>
+
+const char* findIdFault(const QString& cmsHost, const std::vector<QLineEdit*>& ids) {
+    if (cmsHost.isEmpty() || cmsHost == "0" || cmsHost == "0.0.0.0")
+        return "CMSIP can't be 0 or empty.";
+    std::set<QString> used;
+    for (QLineEdit* id : ids) used.insert(id->text());
+    if (used.contains("") || used.contains("0")) return "ID can't be 0 or empty.";
+    return used.size() < ids.size() ? "ID conflicts." : nullptr;
+}
