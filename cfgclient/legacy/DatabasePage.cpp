@@ -17,11 +17,11 @@ class DatabasePage : public ServicePage {
     using ServicePage::ServicePage;
 
     void prepare() override {
-        ui.m_radioButtonDBConfig->setText(QMainDialog::tr("  &DB Config"));
         ui.m_groupBoxDBInfo->setTitle("");
         styleIntroduction(*ui.m_labelDataBaseIntrodu);
         setTexts(
-            {{ui.m_labelDataBaseIntrodu, "Introduction:\nThis page will config the DataBase Info."},
+            {{ui.m_radioButtonDBConfig, "  &DB Config"},
+             {ui.m_labelDataBaseIntrodu, "Introduction:\nThis page will config the DataBase Info."},
              {ui.m_labelDBType, "DataBase Type:"},
              {ui.m_labelDBName, "DataBase Name:"},
              {ui.m_labelDBUser, "DataBase User:"},

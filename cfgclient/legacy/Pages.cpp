@@ -3,6 +3,7 @@
 PageTable legacyPages() {
     static constexpr PageEntry kPages[] = {
         {PageId::Database, createDatabasePage},
+        {PageId::Id, createIdPage},
     };
     return kPages;
 }

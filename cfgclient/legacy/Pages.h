@@ -7,3 +7,4 @@
 PageTable legacyPages();
 
 CreatePage createDatabasePage;
+CreatePage createIdPage;

@@ -54,8 +54,14 @@ std::string QMainDialog::StreamTypeCode(std::string text) {
     return type == -1 ? "NULL" : std::to_string(type);
 }
 
-void setTexts(std::initializer_list<std::pair<QLabel*, const char*>> texts) {
-    for (auto [label, text] : texts) label->setText(QMainDialog::tr(text));
+void setTexts(WidgetTexts texts) {
+    for (auto [widget, text] : texts)
+        widget->setProperty(qobject_cast<QGroupBox*>(widget) ? "title" : "text",
+                            QMainDialog::tr(text));
+}
+
+void setToolTips(WidgetTexts texts) {
+    for (auto [widget, text] : texts) widget->setToolTip(QMainDialog::tr(text));
 }
 
 DatabaseLogin shownDatabase(const Ui_QMainDialog& ui) {

@@ -9,8 +9,14 @@
 // What several pages of the main window do in the same way. The loops over plain text fields
 // are in shell/widgets/FieldEdits.h, the rules for typed texts in shell/widgets/InputRules.h.
 
-// Labels and their texts, which are translated.
-void setTexts(std::initializer_list<std::pair<QLabel*, const char*>> texts);
+// Widgets and their texts, which are translated. A group box shows it as its title.
+using WidgetTexts = std::initializer_list<std::pair<QWidget*, const char*>>;
+void setTexts(WidgetTexts texts);
+void setToolTips(WidgetTexts texts);
+
+inline void enable(bool enabled, std::initializer_list<QWidget*> widgets) {
+    for (QWidget* widget : widgets) widget->setEnabled(enabled);
+}
 
 inline void styleIntroduction(QLabel& label) {
     label.setStyleSheet("QLabel{ color:blue}");

@@ -29,8 +29,12 @@ class LegacyPageTest : public MainWindowTest {
         }
         opt_net::loadDocuments(paths);
         open();
-        m_window->AddPages(legacyPages());
         changes();  // what every save does to a file's form
+    }
+
+    void open() {
+        MainWindowTest::open();
+        m_window->AddPages(legacyPages());
     }
 
     // Saves all documents and tells which lines of the files are new since the last call, as

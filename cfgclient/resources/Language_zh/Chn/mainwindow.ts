@@ -133,8 +133,8 @@
 <message><source>DataBase Name:</source><translation>数据库名称：</translation></message>
 <message><source>DataBase User:</source><translation>数据库用户：</translation></message>
 <message><source>DataBase Password:</source><translation>数据库密码：</translation></message>
-<message><source>DataBase Server IP:</source><translation>数据库服务器 IP：</translation></message>
-<message><source>DataBase Server Port:</source><translation>数据库服务器端口：</translation></message>
+<message><source>DataBase Server IP:</source><translation>服务器 IP：</translation></message>
+<message><source>DataBase Server Port:</source><translation>服务器端口：</translation></message>
 <message><source>MTS ID</source><translation>MTS ID</translation></message>
 <message><source>MTS ID:</source><translation>MTS ID：</translation></message>
 <message><source>MTS Packet Size</source><translation>MTS 包大小</translation></message>
