@@ -26,7 +26,7 @@ bool CCatalogClient::createBucket(const char* name, uint64_t bucketId) {
     if (isDone) {
         CATALOG_LOG(Info, 0, "deal CResFc2csCreateBucketMessage OK %s", name);
     } else {
-        setError(answer.error);
+        setZOSError(answer.error);
     }
     return isDone;
 }
@@ -72,7 +72,7 @@ bool CCatalogClient::getPrivilege(const char* name, AccessPrivilege& privilege) 
 bool CCatalogClient::setPrivilege(const char* name, AccessPrivilege privilege) {
     if (privilege > AccessPrivilege2) {
         CATALOG_LOG(Warn, 0, "permission invalid, value is %d", privilege);
-        setError(kErrorParameter);
+        setZOSError(kErrorParameter);
         return false;
     }
     TSmartObjectPtr request(new CFc2csSetBucketPrivilegeMessage(getSequence()));

@@ -62,7 +62,7 @@ bool CCatalogClient::createFile(const char* bucketName, const char* fileName, ui
         CATALOG_LOG(Debug, 0, "%sok, off %lu bucket name:%s id:%lu, file name:%s id:%lu",
                     line.c_str(), offset, bucketName, bucketId, fileName, fileId);
     } else {
-        setError(answer.error);
+        setZOSError(answer.error);
     }
     return isDone;
 }

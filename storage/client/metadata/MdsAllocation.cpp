@@ -1,5 +1,3 @@
-#include <sstream>
-
 #include "storage/base/infra/Time.h"
 #include "storage/client/metadata/MdsClient.h"
 #include "storage/client/metadata/MdsLog.h"
@@ -34,13 +32,6 @@ namespace {
 
 // Writing waits longer, since data nodes may be busy for a while.
 constexpr uint32_t kWriteTimeouts = 3;
-
-template <class Record>
-std::string textOf(const Record& record) {
-    std::ostringstream text;
-    record.print(text);
-    return text.str();
-}
 
 }  // namespace
 
@@ -108,13 +99,8 @@ namespace {
 // The response when it is a good one; else null, with the reason as last error.
 template <class Response>
 TSmartObjectPtr<Response> goodAnswer(const PacketPtr& response) {
-    auto answer = dynamic_pointer_cast<Response>(response);
-    int error = !response                 ? kErrorResponseTimeout
-                : !answer                 ? kErrorMessageParse
-                : answer->isError() != 0  ? answer->getErrorType()
-                : answer->isUndecodable() ? kErrorMessageParse
-                                          : 0;
-    if (error == 0) return answer;
+    int error = errorOf<Response>(response, kErrorResponseTimeout);
+    if (error == 0) return dynamic_pointer_cast<Response>(response);
     MDS_LOG(Warn, error, "error.");
     setZOSError(error);
     return nullptr;

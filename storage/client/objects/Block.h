@@ -43,10 +43,9 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
     };
 
     static std::shared_ptr<CBlock> create(Place place);
-    ~CBlock();
 
-    // Connects, twice if need be. True when the result will come through `proc`. Writing goes on
-    // at `offset` in the block.
+    // Connects, twice if need be. True when the result will come through `proc`, else the last
+    // error is set. Writing goes on at `offset` in the block.
     bool init(ObjectCollectionMode mode, uint32_t offset, uint32_t timeoutMs, InitProc proc);
     void setIoProc(IoProc proc);  // before the first piece
 
@@ -66,8 +65,12 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
     Block getBlockInfo() const;
     std::string print_string() const;
 
+    // At process exit, before the reactor ends: breaks the connections of all blocks, so that
+    // their owners hear of it, and refuses new ones.
+    static void closeAll();
+
   private:
-    enum State {
+    enum State : int {
         kInit = 0,
         kConnecting = 1,
         readWriteAble = 3,
@@ -77,43 +80,51 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
         error = 7,
     };
     using Lock = std::unique_lock<std::mutex>;
+    using AckProc = void (CBlock::*)(PacketPtr, PacketPtr);
+
+    // Heartbeats go out every 4.5 s, and so many may stay unanswered.
+    static constexpr int kHeartbeatTicks = 8;
+    static constexpr int kHeartbeatCredit = 4;
 
     explicit CBlock(Place place) : m_place(std::move(place)) {}
 
-    bool connect(Lock& lock);
+    bool connect();
     void stateProc(int event, PacketPtr packet);
     void onConnectSuccess();
     void onConnectFailed();
     void onClose();
     void heartbeatProc(long timerId);
+    void dealHeartbeatAck(PacketPtr request, PacketPtr response);
+    void handleClose(Lock& lock);
+    void dealCommitAck(PacketPtr request, PacketPtr response);
 
-    template <class Proc>
-    int call(const PacketPtr& request, Proc proc);
-    int sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece,
-                  void (CBlock::*proc)(PacketPtr, PacketPtr));
+    template <class Request>
+    TSmartObjectPtr<Request> newRequest();
+    bool call(const PacketPtr& request, AckProc proc);
+    int sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, AckProc proc);
     bool doPrepareBlock();
-    bool handleClose(Lock& lock);
-    void fail(Lock& lock, int code);
-    void closeStream(Lock& lock);
-    void giveBack(DataPiece* piece, int code, int errorType);
-
     void dealPrepareAck(PacketPtr request, PacketPtr response);
+    DataPiece* takeBack(const PacketPtr& request);
     void dealWriteAck(PacketPtr request, PacketPtr response);
     void dealReadAck(PacketPtr request, PacketPtr response);
     void dealSetDataAttrAck(PacketPtr request, PacketPtr response);
-    void dealCommitAck(PacketPtr request, PacketPtr response);
-    void dealHeartbeatAck(PacketPtr request, PacketPtr response);
+
+    // These release the lock.
+    void closeStream(Lock& lock);
+    void fail(Lock& lock, int code);
+    void reportFailure(Lock& lock, DataPiece* piece, int errorType);
 
     const Place m_place;
+    // Set before they can be called. They hold the owner, who lets go of the block in the end.
     InitProc m_init_proc;
     IoProc m_io_proc;
     CloseProc m_close_proc;
     ObjectCollectionMode m_mode = ObjectCollectionRead;
-    uint32_t m_timeout = 10000;
+    uint32_t m_timeout = 0;
 
     mutable std::mutex m_mutex;         // guards what follows
     std::shared_ptr<CStream> m_stream;  // until it has reported its end
-    std::shared_ptr<CBlock> m_self;     // set as long as m_stream
+    std::shared_ptr<CBlock> m_self;     // set as long as m_stream, which calls the block
     State m_state = kInit;
     int m_error = 0;  // the code that made the block unusable
     uint32_t m_sequence = 1;
@@ -122,12 +133,11 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
     bool m_close_flag = false;
     bool m_prepared = false;
     int m_prepare_error = 0;
-    int m_reconnect_cnt = 1;
-    bool m_reconnecting = false;
-    bool m_connected_once = false;
+    int m_reconnect_cnt = 1;  // attempts left after a failed one
+    bool m_isInitTold = false;
     long m_timer_id = 0;
-    int m_heartbeat_tick = 8;    // timer passes until the next heartbeat
-    int m_heartbeat_credit = 4;  // heartbeats that may still go unanswered
+    int m_heartbeat_tick = kHeartbeatTicks;  // timer passes until the next one
+    int m_heartbeat_credit = kHeartbeatCredit;
 };
 
 }  // namespace Norvale::ZELK

@@ -46,9 +46,9 @@ class CObject : public std::enable_shared_from_this<CObject> {
     ~CObject();
 
     // Connects the blocks. True when the result will come through `proc`; otherwise the last error
-    // is set. Either way the object has to be closed.
+    // is set. Either way the object has to be closed. `objectSize` is what an object can hold.
     bool init(const LocatedObject& object, InitProc proc, ObjectCollectionMode mode,
-              uint32_t timeoutMs, uint64_t blockSize);
+              uint32_t timeoutMs, uint32_t objectSize);
     void start(IoProc ioProc, StateProc stateProc, ObjectCollectType type);  // once it is ready
 
     // 0 when the strip is under way, -1 with the last error when it was refused.
@@ -56,7 +56,7 @@ class CObject : public std::enable_shared_from_this<CObject> {
     int read(uint32_t offset, const std::vector<DataPiece*>& strip);  // dataNum empty pieces
 
     // Once every strip has been reported. `proc` may be empty; it isn't called when no block was
-    // connected.
+    // connected any more.
     void close(CloseProc proc = {});
 
     // True when at least one block took the attribute.
@@ -71,25 +71,86 @@ class CObject : public std::enable_shared_from_this<CObject> {
     void setClosed();            // the size is final
 
   private:
-    enum State { kNew = 0, kConnecting = 1, ready = 2, closing = 3, kClosed = 4, error = 5 };
+    enum State : int { kNew = 0, kConnecting = 1, ready = 2, closing = 3, kClosed = 4, error = 5 };
     using Lock = std::unique_lock<std::mutex>;
 
+    // How many pieces of a strip came back, well or not.
+    struct Answers {
+        unsigned okData = 0, badData = 0, okEC = 0, badEC = 0;
+
+        unsigned bad() const { return badData + badEC; }
+        unsigned all() const { return okData + okEC + bad(); }
+    };
+
+    // Life: Object.cpp.
+    bool createBlocks(ObjectCollectionMode mode, uint32_t timeoutMs, uint32_t objectSize);
+    bool countAck(uint8_t id, bool isOk);
     void initProc(uint8_t id, bool isConnected);
-    void ioProc(uint8_t id, DataPiece* piece, int length, bool isEnd, int error);
+    void closeBlocks();
     void closeProc(uint8_t id);
 
-    std::shared_ptr<CSDKMetrics> m_metrics;
-    LocatedObject m_located_obj;
+    // All that follows needs m_mutex.
+    // The strip engine: ObjectStrips.cpp.
+    StripInfoNode* newStrip(const std::vector<DataPiece*>& pieces, uint32_t offset);
+    void placePiece(DataPiece& piece, const StripInfoNode& node) const;
+    int refuseStrip(StripInfoNode* node, const char* text);
+    void fail(int code);
+    int lastFailure() const;
+    void ioProc(uint8_t id, DataPiece* piece, int length, bool isEnd, int error);
+    void check(Lock& lock);
+    void report(Lock& lock);
+    Answers countAnswers(const StripInfoNode& node) const;
+    uint32_t dataLength(const StripInfoNode& node) const;
+
+    // Writing: ObjectWrite.cpp.
+    unsigned writeEC(StripInfoNode& node);
+    bool Strip2PieceInfo(StripInfoNode& node);
+    bool checkWriteData(const StripInfoNode& node, const Answers& answers);
+    void checkWriteStateIfChangeBad(const Answers& answers) const;  // without m_mutex
+
+    // Reading: ObjectRead.cpp.
+    bool readEC(StripInfoNode& node);
+    void handleReadAnswer(StripInfoNode& node, uint8_t id, int length, bool isEnd, int error);
+    bool isEndOfBlock(const StripInfoNode& node, uint8_t id, int length) const;
+    void checkEcNode(StripInfoNode& node, uint8_t id, int length);
+    unsigned checkDataNode(StripInfoNode& node);
+    unsigned checkDataNodeClosed(StripInfoNode& node);
+    unsigned checkDataNodeNoClosed(StripInfoNode& node);
+    static void dropPiece(StripInfoNode& node, unsigned id);
+    bool checkReadData(StripInfoNode& node, const Answers& answers);
+    bool canRecovery(const StripInfoNode& node, unsigned badData) const;
+    bool recoveryData(StripInfoNode& node, unsigned badData);
+    BadBlocks findBadBlocks(const StripInfoNode& node) const;
+    void garbageNode(uint8_t id, uint32_t stripSeq);
+
+    const std::shared_ptr<CSDKMetrics> m_metrics;
+    // Set before they can be called.
     InitProc m_init_proc;
     IoProc m_io_proc;
     StateProc m_state_proc;
     CloseProc m_close_proc;
+    ObjectCollectionMode m_mode = ObjectCollectionRead;
+    ObjectCollectType m_collection_type = SingleFileCollection;
+    unsigned m_dataNum = 0;
+    unsigned m_ECNum = 0;
+    uint32_t m_piece_size = 0;
+    uint32_t m_object_size = 0;
+    LocatedObject m_located_obj;  // its size and status are guarded by m_mutex
 
-    std::mutex m_mutex;  // guards what follows, and the size and status of m_located_obj
+    std::mutex m_mutex;  // guards what follows; taken before a block's own
     State m_state = kNew;
-    std::vector<std::shared_ptr<CBlock>> m_block;
+    std::vector<std::shared_ptr<CBlock>> m_block;  // by id; null once closed
+    unsigned m_wait_cnt = 0;                       // blocks that are being connected or closed
+    unsigned m_state_ack = 0;                      // those that have answered
+    unsigned m_state_mask = 0;                     // printed only
+    unsigned m_init_fail = 0;
     std::list<StripInfoNode*> m_strip_list;    // under way, oldest first
     std::list<StripInfoNode*> m_garbage_list;  // reported, but parity pieces are still to come
+    bool m_is_reporting = false;               // some thread tells the owner of finished strips
+    uint32_t m_strip_seq = 0;
+    uint32_t m_cur_offset = 0;  // where the next strip is written
+    int m_failure = 0;          // the code of the latest failed answer
+    int m_last_error = 0;       // why the object failed
     CErasureCode m_erasure_code;
 };
 

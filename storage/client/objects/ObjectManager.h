@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "storage/client/metadata/MdsClient.h"
 #include "storage/client/objects/Object.h"
@@ -58,14 +59,44 @@ class CObjectManager {
     int64_t getWrittenSizeOfDataNodes(const LocatedObject& object);
 
   private:
+    using Lock = std::unique_lock<std::mutex>;
+
+    // With m_mutex held.
+    bool allocObjectForWrite(int64_t offset);
+    bool allocObjectForRead(int64_t offset);
+    bool initObject(const LocatedObject& located, int64_t offset);
+    bool isFitting(const LocatedObject& object, int64_t offset) const;
+    void objAllocResult(Lock& lock, int result, int error);
+    ObjectPtr takeObject();
+    void waitingForAllCallback(Lock& lock);
+    bool askForObjects(int64_t offset, CMDSClient::ReadProc proc);
+    bool storeObjects(LocatedObjects* answer);
+    bool isLocatedObjectsValid(LocatedObjects& answer) const;
+    bool isLocatedObjectValid(LocatedObject& object, const LocatedObjects& all) const;
+
+    void allocObjectForWriteCallback(const LocatedObject* object, int64_t offset);
+    void allocObjectForReadCallback(LocatedObjects* objects, int64_t offset);
+    void objectInitCallback(uint16_t objectId, int64_t offset, bool isReady);
+    int checkOffsetViaMDS(int64_t offset, std::optional<LocatedObject>& found);
+
     const ObjectCollectionInfo m_collection;
     const std::shared_ptr<CMDSClient> m_mds_client;
     const std::shared_ptr<CSDKMetrics> m_metrics;
     const uint32_t m_timeout;
 
-    mutable std::mutex m_mutex;  // guards what follows
+    mutable std::mutex m_mutex;  // guards what follows; taken before an object's own
     std::condition_variable m_changed;
+    // Callbacks of the metadata server and of objects that are due or still running.
+    int m_mdsUnackedCnt = 0;
+    int m_dnUnackedCnt = 0;
     std::map<int64_t, LocatedObject> m_located_map;  // by offset in the collection
+    ObjectPtr m_obj;                                 // being prepared, or ready for getObject
+    bool m_has_allocated_next_obj = false;           // allocObject's result is still to be fetched
+    int m_alloc_result = allocUnknown;
+    int m_alloc_error = 0;         // with allocFailed
+    ObjectProc m_get_object_proc;  // of a getObject that waits for the result
+    bool m_file_closed = false;
+    int64_t m_file_length = 0;
 };
 
 }  // namespace Norvale::ZELK

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "storage/protocol/transport/PacketBase.h"
+#include "storage/protocol/wire/ErrorCode.h"
 
 namespace Norvale::ZELK {
 
@@ -39,5 +40,16 @@ struct Answer {
     explicit operator bool() const { return error == 0; }
     Response* operator->() const { return response.get(); }
 };
+
+// The code of a failed call, or 0 for a good response of the expected class.
+template <class Response>
+int errorOf(const PacketPtr& response, int noAnswer) {
+    if (!response) return noAnswer;
+    auto* answer = dynamic_cast<const Response*>(response.get());
+    if (!answer) return kErrorMessageParse;
+    if (answer->isError() != 0)
+        return answer->getErrorType() != 0 ? answer->getErrorType() : kErrorFailed;
+    return answer->isUndecodable() ? kErrorMessageParse : 0;
+}
 
 }  // namespace Norvale::ZELK

@@ -5,24 +5,16 @@
 
 namespace Norvale::ZELK {
 
-const char* getErrorMsg(int code) {
+const char* getZOSErrorMsg(int code) {
     return errorcode2msg(code);
 }
-int getLastError() {
+
+int getZOSLastError() {
     return Infra::getLastError();
 }
-void setError(int code) {
-    Infra::setLastError(code);
-}
 
-const char* getZOSErrorMsg(int code) {
-    return getErrorMsg(code);
-}
-int getZOSLastError() {
-    return getLastError();
-}
 void setZOSError(int code) {
-    setError(code);
+    Infra::setLastError(code);
 }
 
 }  // namespace Norvale::ZELK

@@ -4,13 +4,8 @@
 // one of the base runtime, Infra::getLastError; CError keeps another value.
 namespace Norvale::ZELK {
 
-const char* getErrorMsg(int code);  // "" for a code without a text
-int getLastError();                 // the calling thread's
-void setError(int code);
-
-// The same for callers of the object system.
-const char* getZOSErrorMsg(int code);
-int getZOSLastError();
+const char* getZOSErrorMsg(int code);  // "" for a code without a text
+int getZOSLastError();                 // the calling thread's
 void setZOSError(int code);
 
 }  // namespace Norvale::ZELK

@@ -34,9 +34,10 @@ int print(const Level& level, const char* format, va_list args) {
         return level.infraLog("%s", line);
     }
 
+    const bool isShown = log.isOnStdout();
     size_t length = 0;
     if (s_lineComplete.load(std::memory_order_relaxed)) {
-        fputs(level.colour, stdout);
+        if (isShown) fputs(level.colour, stdout);
         length = snprintf(line, kLineSize, "%s|%s", currentLineStamp().time, level.word);
     }
     const int textLength = vsnprintf(line + length, kLineSize - length, format, args);
@@ -46,7 +47,7 @@ int print(const Level& level, const char* format, va_list args) {
 
     const bool complete = length >= kLineSize || (length > 0 && line[length - 1] == '\n');
     s_lineComplete.store(complete, std::memory_order_relaxed);
-    if (complete) fputs("\033[0m", stdout);
+    if (complete && isShown) fputs("\033[0m", stdout);
     return static_cast<int>(length);
 }
 

@@ -27,6 +27,7 @@ class CLog {
     void detachPrinter();
     void attachStdout() { setStdout(true); }
     void detachStdout() { setStdout(false); }
+    bool isOnStdout() const { return m_toStdout.load(std::memory_order_relaxed); }
 
     void setPrintLogLevel(int level);  // of the base runtime's log
     bool getUseInfroLog() const { return m_useInfraLog.load(std::memory_order_relaxed); }
@@ -58,13 +59,13 @@ class CLog {
 
     std::atomic<bool> m_useInfraLog{true};
     std::atomic<bool> m_closed{false};
+    std::atomic<bool> m_toStdout{false};
 
     std::mutex m_mutex;  // guards what follows
     LogFile m_file;
     const std::unique_ptr<char[]> m_cache;
     size_t m_cached = 0;
     bool m_toCache = true;
-    bool m_toStdout = false;
 };
 
 }  // namespace Norvale::ZELK

@@ -52,4 +52,12 @@ class TextValue {
 // replace the value's last character, the line end of a record.
 void printText(std::ostringstream& out, const char* text, std::span<const TextValue> values);
 
+// What a record prints.
+template <class Record>
+std::string textOf(const Record& record) {
+    std::ostringstream text;
+    record.print(text);
+    return text.str();
+}
+
 }  // namespace Norvale::ZELK

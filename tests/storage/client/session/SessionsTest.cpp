@@ -45,15 +45,15 @@ struct SessionsTest : testing::Test {
 
 TEST_F(SessionsTest, loginLeadsToTheMetadataServer) {
     auto catalog = CCatalogClient::create();
-    ASSERT_TRUE(catalog->initialize(config(), kTimeoutMs, mds)) << getLastError();
+    ASSERT_TRUE(catalog->initialize(config(), kTimeoutMs, mds)) << getZOSLastError();
     EXPECT_EQ(mds.mdsPort, cluster.metadata.port());
     EXPECT_EQ(mds.userId, 7u);
     EXPECT_EQ(mds.accessMdsToken, Cluster::kToken);
     EXPECT_FALSE(catalog->initialize(config(), kTimeoutMs, mds));
-    EXPECT_EQ(getLastError(), kErrorUnsupported);
+    EXPECT_EQ(getZOSLastError(), kErrorUnsupported);
 
     CMDSClient objects;
-    ASSERT_TRUE(objects.initialize(objectConfig(), kTimeoutMs)) << getLastError();
+    ASSERT_TRUE(objects.initialize(objectConfig(), kTimeoutMs)) << getZOSLastError();
     uint64_t bucketId = 0;
     ASSERT_EQ(objects.createBucket(bucketId), 0);
     EXPECT_TRUE(catalog->createBucket("videos", bucketId));
@@ -61,7 +61,7 @@ TEST_F(SessionsTest, loginLeadsToTheMetadataServer) {
     EXPECT_TRUE(catalog->getBucket("videos", found));
     EXPECT_EQ(found, bucketId);
     EXPECT_FALSE(catalog->getBucket("none", found));
-    EXPECT_EQ(getLastError(), kErrorBucketMissing);
+    EXPECT_EQ(getZOSLastError(), kErrorBucketMissing);
 }
 
 TEST_F(SessionsTest, refusedLoginTellsWhyAndLeavesNothingBehind) {
@@ -72,12 +72,12 @@ TEST_F(SessionsTest, refusedLoginTellsWhyAndLeavesNothingBehind) {
     for (auto& each : cases) {
         auto catalog = CCatalogClient::create();
         EXPECT_FALSE(catalog->initialize(config(each.password), kTimeoutMs, mds));
-        EXPECT_EQ(getLastError(), each.error) << each.password;
+        EXPECT_EQ(getZOSLastError(), each.error) << each.password;
     }
     cluster.catalog.stop();
     auto catalog = CCatalogClient::create();
     EXPECT_FALSE(catalog->initialize(config(), kTimeoutMs, mds));
-    EXPECT_EQ(getLastError(), kErrorCatalogNetwork);
+    EXPECT_EQ(getZOSLastError(), kErrorCatalogNetwork);
 }
 
 TEST_F(SessionsTest, callsOutliveAShortLossOfTheLink) {
@@ -87,7 +87,7 @@ TEST_F(SessionsTest, callsOutliveAShortLossOfTheLink) {
     // The answer is lost with the link; the request goes out again after the new login.
     cluster.catalog.fail(21014, {Fault::kCut}, 1);
     uint64_t id = 0;
-    EXPECT_TRUE(catalog->getBucket("videos", id)) << getLastError();
+    EXPECT_TRUE(catalog->getBucket("videos", id)) << getZOSLastError();
     EXPECT_EQ(id, 1u);
     EXPECT_EQ(cluster.catalog.count(21014), 2);
 }
@@ -99,7 +99,7 @@ TEST_F(SessionsTest, strangeAnswersAreNoSuccess) {
     cluster.catalog.fail(21014, {Fault::kOtherClass}, 1);
     uint64_t id = 0;
     EXPECT_FALSE(catalog->getBucket("videos", id));
-    EXPECT_EQ(getLastError(), kErrorMessageParse);
+    EXPECT_EQ(getZOSLastError(), kErrorMessageParse);
     EXPECT_TRUE(catalog->getBucket("videos", id));
 }
 

@@ -1,0 +1,96 @@
+#include "storage/client/filesystem/ContainerCache.h"
+
+#include <cstdlib>
+#include <iterator>
+
+#include "storage/base/infra/Time.h"
+#include "storage/client/filesystem/ContainerLog.h"
+#include "storage/protocol/runtime/Assert.h"
+
+namespace Norvale::ZELK {
+
+CContainerCache::~CContainerCache() {
+    deleteIdle(0);
+    ZELK_ASSERT(m_count == 0);
+}
+
+int CContainerCache::count() const {
+    std::lock_guard lock(m_mutex);
+    return m_count;
+}
+
+ContainerPtr CContainerCache::newContainer(CObjectCollection collection, uint64_t limit) {
+    std::lock_guard lock(m_mutex);
+    MGR_LOG(Info, 0, "new small file %s container. totalNum: %d.",
+            m_mode == FileModeWrite ? "write" : "read", ++m_count);
+    return std::make_unique<CSmallFileContainer>(m_mode, std::move(collection), limit);
+}
+
+void CContainerCache::deleteContainer(ContainerPtr container) {
+    const uint64_t id = container->getId();
+    container->collection().close();
+    container.reset();
+    std::lock_guard lock(m_mutex);
+    MGR_LOG(Info, 0, "del small file %s container(%lu). totalNum: %d.",
+            m_mode == FileModeWrite ? "write" : "read", id, --m_count);
+}
+
+ContainerPtr CContainerCache::take(const std::string& key,
+                                   const std::function<bool(const CSmallFileContainer&)>& fits) {
+    std::lock_guard lock(m_mutex);
+    auto found = m_idle.find(key);
+    if (found == m_idle.end()) return nullptr;
+    auto& list = found->second;
+    for (auto each = list.begin(); each != list.end(); ++each) {
+        if (!each->container->collection().isValid() || !fits(*each->container)) continue;
+        ContainerPtr container = std::move(each->container);
+        list.erase(each);
+        if (list.empty()) m_idle.erase(found);
+        return container;
+    }
+    return nullptr;
+}
+
+void CContainerCache::add(const std::string& key, ContainerPtr container) {
+    if (isFull()) {
+        MGR_LOG(Error, 0, "list of %s containerMgr is full, and all container is used!",
+                m_mode == FileModeWrite ? "write" : "read");
+        return deleteContainer(std::move(container));
+    }
+    std::lock_guard lock(m_mutex);
+    m_idle[key].push_front({std::move(container), Infra::CTime::getCurrentMilliSecond()});
+}
+
+bool CContainerCache::isFull() {
+    ContainerPtr evicted;
+    {
+        std::lock_guard lock(m_mutex);
+        if (m_count < kMaxContainers) return false;
+        if (m_idle.empty()) return true;
+        // Of a random key the one that has been idle longest.
+        auto key = std::next(m_idle.begin(), rand() % static_cast<int>(m_idle.size()));
+        MGR_LOG(Debug, 0, "delete container, totalnum=%d\n", m_count);
+        evicted = std::move(key->second.back().container);
+        key->second.pop_back();
+        if (key->second.empty()) m_idle.erase(key);
+    }
+    deleteContainer(std::move(evicted));
+    return false;
+}
+
+void CContainerCache::deleteIdle(uint64_t ms) {
+    std::list<ContainerInfo> old;
+    {
+        std::lock_guard lock(m_mutex);
+        const uint64_t now = Infra::CTime::getCurrentMilliSecond();
+        for (auto key = m_idle.begin(); key != m_idle.end();) {
+            auto& list = key->second;
+            while (!list.empty() && now - list.back().since >= ms)
+                old.splice(old.end(), list, std::prev(list.end()));
+            key = list.empty() ? m_idle.erase(key) : std::next(key);
+        }
+    }
+    for (ContainerInfo& each : old) deleteContainer(std::move(each.container));
+}
+
+}  // namespace Norvale::ZELK

@@ -1,0 +1,99 @@
+#include "storage/client/streams/MutiFileColRead.h"
+
+#include "storage/client/session/ZelkError.h"
+#include "storage/client/streams/StreamLog.h"
+
+namespace Norvale::ZELK {
+
+namespace {
+
+constexpr int kShortStripPauseMs = 100;
+
+}  // namespace
+
+int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
+    Lock lock(m_mutex);
+    if (m_state == begin && !getObject(lock)) return failed(m_error);
+    if (m_state == reading || m_state == error)
+        if (int taken = readFromCache(buffer, length)) return taken;
+    waitForPause(lock);
+    if (m_state == reading && !m_is_writing && isQuiet() && readOffset() >= objectEnd())
+        changeStateError(kErrorFileTruncated);  // the file should reach further
+    concurrentlyRead();
+    if (wait && m_state == reading) waitForAnswer(lock);
+    if (m_state == reading) return readFromCache(buffer, length);
+    STREAM_LOG(Error, m_error, "read the state is error");
+    return failed(m_state == error ? m_error : kErrorFileInvalid);
+}
+
+bool CMutiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) {
+    Lock lock(m_mutex);
+    m_changed.wait(lock, [this] { return m_state != seeking; });
+    if (location != ObjectCollectionBegin) return failed(kErrorUnsupported) == 0;
+    if (m_state == closed || m_state == closing) return failed(kErrorFileInvalid) == 0;
+    if (offset < 0 || offset > m_info.objectSize) return failed(kErrorOffsetInvalid) == 0;
+    if (m_state == begin && !getObject(lock)) {
+        STREAM_LOG(Error, m_error, "seek init object error");
+        return failed(m_error) == 0;
+    }
+    const State before = m_state;
+    m_state = seeking;
+    m_changed.wait(lock, [this] { return isQuiet(); });
+    bool isInside = m_is_writing || offset <= static_cast<int64_t>(m_file_length);
+    if (isInside) {
+        reposition(static_cast<uint64_t>(offset));
+        m_toGiveBack = 0;
+    }
+    m_state = before;
+    m_changed.notify_all();
+    return isInside || failed(kErrorOffsetInvalid) == 0;
+}
+
+// Enters the state `reading` with the container's one object, or `error`.
+bool CMutiFileColRead::getObject(Lock& lock) {
+    m_state = reading;
+    ObjectPtr object;
+    int result = m_obj_mgr->allocObject(0);
+    if (result != -1)
+        result = m_obj_mgr->getObject(
+            object, [this](ObjectPtr next, int outcome) { getObjectCallback(next, outcome); });
+    if (result == CObjectManager::allocUnknown) {
+        m_getObjCallBackFlag = true;
+        m_changed.wait(lock, [this] { return !m_getObjCallBackFlag; });
+    } else if (result == CObjectManager::allocSuccess) {
+        startObject(object);
+    } else {
+        changeStateError(result == CObjectManager::allocNoObject ? kErrorFileTruncated : 0);
+    }
+    return m_obj != nullptr;
+}
+
+void CMutiFileColRead::getObjectCallback(ObjectPtr object, int result) {
+    std::lock_guard lock(m_mutex);
+    m_getObjCallBackFlag = false;
+    if (result == CObjectManager::allocSuccess)
+        startObject(std::move(object));
+    else
+        changeStateError(result == CObjectManager::allocNoObject ? kErrorFileTruncated : 0);
+    m_changed.notify_all();
+}
+
+void CMutiFileColRead::handleStrip(uint32_t, uint32_t length, bool isEnd, bool) {
+    if (m_toGiveBack > 0) {
+        --m_toGiveBack;
+        return backoffRead();
+    }
+    if (length != stripSize()) {
+        STREAM_LOG(Info, 0, "len(%u) != strip(%u), eof=%d, is_wring=%d", length, stripSize(), isEnd,
+                   m_is_writing);
+        m_toGiveBack = m_concurrent_count;
+        pauseReading(kShortStripPauseMs);
+        return backoffRead();
+    }
+    putStrip(length, true);
+    if (isEnd && !m_is_writing && m_read_bytes != m_file_length)
+        return changeStateError(kErrorFileTruncated);
+    concurrentlyRead();
+}
+
+}  // namespace Norvale::ZELK

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "storage/client/streams/ObjColReadBase.h"
+
+namespace Norvale::ZELK {
+
+// Reads a container of small files, which is a single object. Its users seek to a file and read as
+// many bytes as it has.
+class CMutiFileColRead final : public CObjColReadBase {
+  public:
+    explicit CMutiFileColRead(Setup setup) : CObjColReadBase(std::move(setup), "MutiFileColRead") {}
+    ~CMutiFileColRead() override { close(); }
+
+    int read_and_try(char* buffer, uint32_t length, bool wait) override;
+    bool seek(int64_t offset, ObjectCollectionLocation location) override;  // from the beginning
+    bool stat(ObjectCollectionStat&) override { return failed(kErrorUnsupported) == 0; }
+
+  private:
+    bool getObject(Lock& lock);
+    void getObjectCallback(ObjectPtr object, int result);
+    void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) override;
+
+    uint32_t m_toGiveBack = 0;  // strips under way that follow one that will be read again
+};
+
+}  // namespace Norvale::ZELK

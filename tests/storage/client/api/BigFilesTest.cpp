@@ -1,0 +1,125 @@
+#include <atomic>
+#include <future>
+
+#include "tests/storage/client/api/ClusterTest.h"
+
+using namespace Norvale::ZELK;
+
+namespace {
+
+struct BigFilesTest : ClusterTest {
+    BigFilesTest() : ClusterTest(7, {.piece = 65536, .object = 4 << 20}) {}
+
+    void write(const char* path) {
+        CFile file = fileSystem.create(path, 4, 2, true);
+        ASSERT_TRUE(file.isValid()) << lastError();
+        ASSERT_TRUE(writeAll(file, data)) << lastError();
+        ASSERT_TRUE(file.close()) << lastError();
+    }
+    void expectWhole(const char* path) {
+        CFile file = openToRead(path);
+        ASSERT_TRUE(file.isValid()) << lastError();
+        EXPECT_TRUE(readAll(file, data.size() + 1) == data) << lastError();
+    }
+
+    const std::string data = randomData((20 << 20) + 1);
+};
+
+TEST_F(BigFilesTest, whatIsWrittenIsReadBack) {
+    write("b/big");
+    expectWhole("b/big");
+    CFile file = openToRead("b/big");
+    std::mt19937 random(2);
+    for (int i = 0; i < 50; ++i) {
+        size_t offset = random() % data.size(), size = random() % 300000;
+        ASSERT_TRUE(file.seek(static_cast<int64_t>(offset), FileLocationBegin)) << lastError();
+        ASSERT_TRUE(readAll(file, size) == data.substr(offset, size)) << offset;
+    }
+    FileStat stat;
+    ASSERT_TRUE(file.stat(stat));
+    EXPECT_EQ(stat.length, data.size());
+    EXPECT_FALSE(stat.isWriting);
+    EXPECT_EQ(stat.dataNum, 4);
+}
+
+TEST_F(BigFilesTest, anyTwoNodesMayBeGone) {
+    write("b/big");
+    for (size_t first = 0; first < cluster.nodes.size(); ++first) {
+        size_t second = (first + 1 + first % 3) % cluster.nodes.size();
+        cluster.nodes[first]->stop();
+        cluster.nodes[second]->stop();
+        expectWhole("b/big");
+        cluster.nodes[first]->start();
+        cluster.nodes[second]->start();
+    }
+}
+
+TEST_F(BigFilesTest, nodesGoWhileAFileIsRead) {
+    write("b/big");
+    CFile file = openToRead("b/big");
+    std::string start = readAll(file, 5 << 20);
+    cluster.nodes[1]->stop();
+    cluster.nodes[4]->stop();
+    EXPECT_TRUE(start + readAll(file, data.size()) == data) << lastError();
+}
+
+TEST_F(BigFilesTest, aNodeDiesWhileAFileIsWritten) {
+    struct Listener : IFileListener {
+        void onFileStateChanged(CFile*, FileState state) override {
+            worst = std::max<int>(worst, state);
+        }
+        std::atomic<int> worst{0};
+    } listener;
+    CFile file = fileSystem.create("b/big", 4, 2, true);
+    file.setListener(&listener);
+    std::string_view rest = data;
+    ASSERT_TRUE(writeAll(file, rest.substr(0, 6 << 20)));
+    cluster.nodes[2]->stop();
+    ASSERT_TRUE(writeAll(file, rest.substr(6 << 20))) << lastError();
+    ASSERT_TRUE(file.close()) << lastError();
+    EXPECT_EQ(listener.worst, FileStateDegraded);
+    expectWhole("b/big");
+    // Back with a block that is too short, which its reader reports.
+    cluster.nodes[2]->start();
+    expectWhole("b/big");
+}
+
+TEST_F(BigFilesTest, callsGoOnWhenTheServersLinksAreCut) {
+    auto cut = [this] {
+        cluster.catalog.cut();
+        cluster.metadata.cut();
+    };
+    std::string_view rest = data;
+    cut();
+    CFile file = fileSystem.create("b/big", 4, 2, true);
+    ASSERT_TRUE(writeAll(file, rest.substr(0, 7 << 20))) << lastError();
+    cut();
+    ASSERT_TRUE(writeAll(file, rest.substr(7 << 20))) << lastError();
+    cut();
+    ASSERT_TRUE(file.close()) << lastError();
+    cut();
+    expectWhole("b/big");
+}
+
+TEST_F(BigFilesTest, aFileIsReadWhileItIsWritten) {
+    CFile writer = fileSystem.create("b/live", 4, 2, true);
+    std::string_view rest = data;
+    ASSERT_TRUE(writeAll(writer, rest.substr(0, 9 << 20)));
+    auto reading = std::async(std::launch::async, [&] {
+        CFile reader = openToRead("b/live");
+        std::string got;
+        while (got.size() < data.size()) {
+            std::string more = readAll(reader, std::min<size_t>(1 << 20, data.size() - got.size()));
+            if (more.empty()) break;
+            got += more;
+        }
+        return got;
+    });
+    ASSERT_TRUE(writeAll(writer, rest.substr(9 << 20)));
+    ASSERT_TRUE(writer.close());
+    std::string got = reading.get();
+    EXPECT_EQ(got.size(), data.size());
+    EXPECT_TRUE(got == data);
+}
+
+}  // namespace
