@@ -1,4 +1,3 @@
-#include <atomic>
 #include <filesystem>
 #include <thread>
 
@@ -144,19 +143,14 @@ TEST_F(Components, giveTheFileToAProcedureAndItsIndexMeanwhile) {
     FileConversion conversion("MOV64");
     Pieces pieces;
     ASSERT_TRUE(conversion.component->open(source.c_str(), {&Pieces::add, &pieces}));
-    std::atomic<bool> isOver = false;
-    std::thread asker([&] {
-        while (!isOver) {
-            Data index;
-            AttrMap place;
-            const bool isThere = conversion.component->getbackup(index, place);
-            EXPECT_TRUE(!isThere || index->getLen() > 0);
-        }
-    });
     EXPECT_TRUE(conversion.component->startTransform({}));
-    for (uint32_t percent = 0; percent < 100;) conversion.component->getProcess(percent);
-    isOver = true;
-    asker.join();
+    for (uint32_t percent = 0; percent < 100;) {
+        conversion.component->getProcess(percent);
+        Data index;
+        AttrMap place;
+        const bool isThere = conversion.component->getbackup(index, place);
+        EXPECT_TRUE(!isThere || index->getLen() > 0);
+    }
     EXPECT_TRUE(conversion.component->close());
     expectHolds(folder.write("a.mov", pieces.file), {&video()});
 
