@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/avremux/include/avremux.h"
+#include "avremux.h"
 #include "platform/component/AttrMap.h"
 #include "platform/component/ComponentData.h"
 #include "platform/component/Packet.h"

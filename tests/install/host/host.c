@@ -1,5 +1,6 @@
 /* Packs a block of sound and reads it back. */
 #include <Nalkit.h>
+#include <avremux.h>
 #include <avsplit.h>
 #include <sg_api.h>
 #include <stdio.h>
@@ -13,6 +14,10 @@ static void keep(SGOutputData* output, void* user) {
     if (written + output->data_size > (int)sizeof file) return;
     memcpy(file + written, output->data_pointer, output->data_size);
     written += output->data_size;
+}
+
+static void drop(unsigned char* data, int length, void* user) {
+    (void)data, (void)length, (void)user;
 }
 
 static int pack(unsigned char* sound, unsigned length) {
@@ -36,14 +41,17 @@ int main(void) {
     SP_FRAME_INFO frame;
     void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_NVSTD, 1 << 20);
     void* h264 = H264_Parser_Open();
-    int same;
+    SCHANDLE converter = NULL;
+    int same, converts;
 
     memset(sound, 0x55, sizeof sound);
     same = pack(sound, sizeof sound) && SP_ParseData(parser, file, written) == SP_SUCCESS &&
            SP_GetOneFrame(parser, &frame) == SP_SUCCESS && frame.streamLen == sizeof sound &&
            memcmp(frame.streamPointer, sound, sizeof sound) == 0;
     SP_Destroy(parser);
+    converts = SC_Open(SC_TS, drop, NULL, &converter) == SCERR_NoError &&
+               SC_Close(converter) == SCERR_NoError;
     H264_Parser_Close(h264);
     if (!same) printf("The block of sound did not come back from %d bytes.\n", written);
-    return same && h264 ? 0 : 1;
+    return same && h264 && converts ? 0 : 1;
 }
