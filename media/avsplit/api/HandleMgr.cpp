@@ -86,22 +86,27 @@ void CHandleMgr::ReleaseRefCount(int handle) {
     CSPAutoMutexLock lock(node.csAccess);
     if (--node.nRefCount > 0) return;
     std::unique_ptr<IGetError> parser = std::move(node.hParser);
-    bool isFile = node.nParserType == kFile;
+    auto* file = node.nParserType == kFile ? static_cast<CFileAnalyzer*>(parser.get()) : nullptr;
     node.nParserType = kFree;
     lock.Unlock();
-    // A file parser's end waits for its thread, so an index callback that gives back the last
-    // reference leaves that to another one.
-    if (isFile && static_cast<CFileAnalyzer*>(parser.get())->IsOwnThread())
-        std::thread([parser = std::move(parser)] {}).detach();
+    // A file parser that its own callback has destroyed still has a thread, which may be that very
+    // one or wait for this one. So neither waits for it.
+    if (file && file->IsRuning()) std::thread([parser = std::move(parser)] {}).detach();
 }
 
 int CHandleMgr::DestroyAnalyzer(int handle) {
     if (!inRange(handle)) return SP_ERROR_INVALID_HANDLE;
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+    CFileAnalyzer* file = nullptr;
     {
         CSPAutoMutexLock lock(node.csAccess);
         if (!node.hParser || node.bDestroyed) return SP_ERROR_INVALID_HANDLE;
         node.bDestroyed = true;
+        if (node.nParserType == kFile) file = static_cast<CFileAnalyzer*>(node.hParser.get());
+    }
+    if (file) {
+        file->Stop();
+        if (!file->IsOwnThread()) file->CloseThread();  // no callback once this call has returned
     }
     ReleaseRefCount(handle);
     return SP_SUCCESS;

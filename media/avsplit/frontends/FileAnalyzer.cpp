@@ -56,7 +56,7 @@ int CFileAnalyzer::Init(int streamType, const char* file, fFileIndex callback, v
     m_nStreamType = streamType;
     m_pfnFileIndex = callback;
     m_pUserData = userData;
-    m_parsed = false;
+    m_parsed = m_stopped = false;
     m_errorType = SP_SUCCESS;
     m_index.reserve(kFirstEntries);
     m_opFile = CFileFactory::createFileManipObj(file, READ_ONLY);
@@ -93,8 +93,13 @@ int CFileAnalyzer::DetectType() {
     return type;
 }
 
-int CFileAnalyzer::Uninit() {
+void CFileAnalyzer::Stop() {
+    m_stopped = true;
     if (m_pFileAnalzyer) m_pFileAnalzyer->StopParse();
+}
+
+int CFileAnalyzer::Uninit() {
+    Stop();
     CloseThread();
     if (m_opFile) m_opFile->CloseFile();
     m_pfnFileIndex = nullptr;
@@ -125,7 +130,7 @@ int CFileAnalyzer::ParseOpenedFile() try {
 }
 
 int CFileAnalyzer::OnIndex(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
-    if (frame->errorFlags != SP_ERROR_FLAGS_NOERROR) return SP_SUCCESS;
+    if (m_stopped || frame->errorFlags != SP_ERROR_FLAGS_NOERROR) return SP_SUCCESS;
     try {
         CSPAutoMutexLock lock(m_csFrameInfo);
         m_index.push_back({*index, withoutPointers(*frame)});

@@ -30,7 +30,9 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     void SetSlice(int64_t offset, int64_t size);
     int Init(const char* file, fFileIndex callback, void* userData);
     int Init(int streamType, const char* file, fFileIndex callback, void* userData);
-    // Ends the parse and waits for its thread; not to be called on that thread.
+    // The parse ends soon, and tells the callback of no more frames, only of its end.
+    void Stop();
+    // Stops the parse and waits for its thread; not to be called on that thread.
     int Uninit();
 
     int GetProcess(int* process);
@@ -64,6 +66,7 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     std::unique_ptr<IFileAnalzyer> m_pFileAnalzyer;
     std::atomic<int> m_errorType = SP_SUCCESS;
     std::atomic<bool> m_parsed = false;
+    std::atomic<bool> m_stopped = false;
 
     // Lets one caller at a time into the analyzer's GetFrameByIndex and SetExtInfo. The parse never
     // takes it, and it is never taken while m_csFrameInfo is held.

@@ -451,6 +451,11 @@ SP_API void* SP_CreateFileParserEx(int nType, const char* file, fFileIndex fileI
 /* Only the given bytes of the file; all of it when offset or size is negative. */
 SP_API void* SP_CreateSliceParser(const char* file, fFileIndex fileIndex, void* userData,
                                   int64_t sliceoffset, int64_t slicesize);
+/* Ends a file parser's work at once: its callback is told of no more frames, but still of the end.
+ * SP_Destroy returns when that call has; from then on the host may free what the callback uses. So
+ * the callback must not wait for the thread that destroys its parser; it may wait for threads in
+ * other calls. When the callback itself destroys the parser, SP_Destroy returns before that last
+ * call, and the host frees its things when the last call has come. */
 SP_API int SP_Destroy(void* handle);
 SP_API int SP_GetLastError(void* handle);
 

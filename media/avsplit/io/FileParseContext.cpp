@@ -36,7 +36,8 @@ long CFileParseContext::ReadAt(int64_t position, void* to, long size) {
     if (!m_window)
         m_window = std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(m_windowSize));
     m_windowPos = position + done;
-    m_windowFill = ReadFromFile(m_windowPos, m_window.get(), m_windowSize);
+    m_windowFill = ReadFromFile(m_windowPos, m_window.get(),
+                                std::min<long>(m_windowSize, m_fileSize - m_windowPos));
     takeFromWindow();
     return done;
 }

@@ -243,4 +243,36 @@ TEST(FileParser, isDestroyedWhileItsCallbackRuns) {
     }
 }
 
+// A callback that waits for a thread in another call, and what it uses gone after SP_Destroy.
+TEST(FileParser, isDestroyedWhileOthersReadFramesThatTheCallbackWaitsFor) {
+    for (int round = 0; round < 50; ++round) {
+        struct Shared {
+            std::atomic<bool> hasFrame = false, readerDone = false, destroyed = false;
+            std::atomic<int> late = 0;
+        } shared;
+        auto callback = [](void*, SP_FRAME_INFO* frame, SP_INDEX_INFO*, int, void* user) {
+            auto* shared = static_cast<Shared*>(user);
+            if (shared->destroyed) ++shared->late;
+            shared->hasFrame = true;
+            while (frame && !shared->readerDone) std::this_thread::yield();
+            return 0;
+        };
+        void* parser = SP_CreateFileParser(samplePath("large.h264").c_str(), callback, &shared);
+        while (!shared.hasFrame) std::this_thread::yield();
+        std::atomic<bool> reading = false;
+        std::thread reader([&] {
+            SP_INDEX_INFO index;
+            SP_FRAME_INFO frame;
+            SP_GetOneIndex(parser, 0, &index, nullptr);
+            while (SP_GetFrameByIndex(parser, &index, &frame) == SP_SUCCESS) reading = true;
+            shared.readerDone = true;
+        });
+        while (!reading) std::this_thread::yield();
+        EXPECT_EQ(SP_Destroy(parser), SP_SUCCESS);
+        shared.destroyed = true;
+        reader.join();
+        EXPECT_EQ(shared.late, 0);
+    }
+}
+
 }  // namespace
