@@ -1,0 +1,203 @@
+#include <filesystem>
+#include <future>
+
+#include "storage/client/api/ZelkGlobalFileSystem.h"
+#include "tests/storage/client/api/ClusterTest.h"
+#include "tests/support/TempFolder.h"
+
+using namespace Norvale::ZELK;
+
+namespace {
+
+using FileSystemTest = ClusterTest;
+
+TEST_F(FileSystemTest, refusedLoginTellsWhyAndMayBeRepeated) {
+    CZFileSystem other;
+    EXPECT_FALSE(other.initialize(config("wrong")));
+    EXPECT_EQ(getLastError(), -60001);
+    EXPECT_FALSE(other.initialize(config("")));
+    EXPECT_EQ(getLastError(), -10003);
+    cluster.metadata.refuse(1008, -60009, 1);
+    EXPECT_FALSE(other.initialize(config()));
+    EXPECT_EQ(getLastError(), -60009);
+    EXPECT_FALSE(other.getBucket("b").isValid());
+    EXPECT_EQ(getLastError(), -10013);
+    EXPECT_TRUE(other.initialize(config())) << lastError();
+    EXPECT_TRUE(other.getBucket("b").isValid()) << lastError();
+}
+
+TEST_F(FileSystemTest, mistakesGiveTheirCodes) {
+    CFile file;
+    struct {
+        const char* what;
+        std::function<bool()> call;
+        int error;
+    } cases[] = {
+        {"unknown bucket", [&] { return fileSystem.getBucket("none").isValid(); }, -80004},
+        {"file in it", [&] { return fileSystem.create("none/x", 4, 2, true).isValid(); }, -80004},
+        {"bucket name", [&] { return fileSystem.createBucket("a?b").isValid(); }, -10003},
+        {"path without bucket", [&] { return fileSystem.create("x", 4, 2, true).isValid(); },
+         -10003},
+        {"long name",
+         [&] {
+             return fileSystem.open(("b/" + std::string(254, 'x')).c_str(), FileModeRead).isValid();
+         },
+         -10003},
+        {"unknown file", [&] { return fileSystem.open("b/x", FileModeRead).isValid(); }, -80002},
+        {"open to write", [&] { return fileSystem.open("b/x", FileModeWrite).isValid(); }, -10004},
+        {"layout", [&] { return fileSystem.create("b/x", 5, 4, true).isValid(); }, -40003},
+        {"rename over buckets", [&] { return fileSystem.rename("b/x", "c/x"); }, -10005},
+        {"existing bucket", [&] { return fileSystem.createBucket("b").isValid(); }, -80005},
+        {"empty file handle", [&] { return file.read(nullptr, 1) != -1; }, -10002},
+        {"empty bucket handle", [&] { return CBucket().setCapacity(1); }, -10009},
+    };
+    for (auto& each : cases) {
+        EXPECT_FALSE(each.call()) << each.what;
+        EXPECT_EQ(getLastError(), each.error) << each.what;
+    }
+    EXPECT_TRUE(fileSystem.getBucket("b").isValid());
+}
+
+// Nothing is left behind at the metadata server.
+TEST_F(FileSystemTest, whatTheCatalogRefusesIsRemovedAgain) {
+    size_t before = cluster.metadata.collections().size();
+    cluster.catalog.refuse(21001, -80003, 1);
+    EXPECT_FALSE(fileSystem.create("b/x", 4, 2, true).isValid());
+    EXPECT_EQ(getLastError(), -80003);
+    EXPECT_EQ(cluster.metadata.collections().size(), before);
+}
+
+// The answer is lost, and the repeated request refused because of its own success.
+TEST_F(FileSystemTest, createIsNotUndoneWhenItsAnswerIsLost) {
+    cluster.catalog.fail(21001, {Fault::kCut}, 1);
+    CFile file = fileSystem.create("b/x", 4, 2, true);
+    ASSERT_TRUE(file.isValid()) << lastError();
+    EXPECT_EQ(cluster.catalog.count(21001), 2);
+    EXPECT_TRUE(writeAll(file, "data"));
+    EXPECT_TRUE(file.close());
+    CFile reader = openToRead("b/x");
+    EXPECT_EQ(readAll(reader, 10), "data");
+}
+
+TEST_F(FileSystemTest, closeWaitsForOpenFilesAndHandlesOutliveIt) {
+    CBucket bucket = fileSystem.getBucket("b");
+    CFile file = fileSystem.create("b/x", 4, 2, true);
+    EXPECT_FALSE(fileSystem.close());
+    EXPECT_EQ(getLastError(), -10008);
+    EXPECT_TRUE(writeAll(file, "data"));
+    EXPECT_TRUE(file.close());
+    EXPECT_TRUE(fileSystem.close()) << lastError();
+    EXPECT_FALSE(bucket.isValid());
+
+    CFile longer;
+    {
+        CZFileSystem other;
+        ASSERT_TRUE(other.initialize(config()));
+        longer = other.create("b/y", 2, 1, false);
+    }
+    EXPECT_TRUE(writeAll(longer, "more"));
+    EXPECT_TRUE(longer.close()) << lastError();
+    EXPECT_EQ(cluster.catalog.buckets()["b"].files["y"].length, 4);
+}
+
+// A writer that went away left the catalog without the file's length.
+TEST_F(FileSystemTest, openingMendsTheCatalog) {
+    CFile file = fileSystem.create("b/x", 4, 2, true);
+    EXPECT_TRUE(writeAll(file, std::string(300, 'x')));
+    cluster.catalog.refuse(21003, -80002, 1);
+    EXPECT_FALSE(file.close());
+    CFile reader = openToRead("b/x");
+    EXPECT_EQ(readAll(reader, 1000).size(), 300u);
+    auto known = cluster.catalog.buckets()["b"].files["x"];
+    EXPECT_EQ(known.length, 300);
+    EXPECT_TRUE(known.isClosed);
+}
+
+TEST_F(FileSystemTest, listenerLearnsOfALostServer) {
+    struct Listener : IZELKListener {
+        void onZELKStateChanged(CZFileSystem*, ZELKState state) override {
+            std::lock_guard lock(mutex);
+            states.push_back(state);
+            changed.notify_all();
+        }
+        bool waitFor(std::vector<ZELKState> wanted) {
+            std::unique_lock lock(mutex);
+            return changed.wait_for(lock, std::chrono::seconds(20),
+                                    [&] { return states == wanted; });
+        }
+        std::mutex mutex;
+        std::condition_variable changed;
+        std::vector<ZELKState> states;
+    } listener;
+    fileSystem.setListener(&listener);
+    cluster.metadata.stop();
+    EXPECT_TRUE(listener.waitFor({ZELKStateDisconnected}));
+    cluster.metadata.start();
+    EXPECT_TRUE(listener.waitFor({ZELKStateDisconnected, ZELKStateConnected}));
+    fileSystem.setListener(nullptr);
+}
+
+TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {
+    CFile file = fileSystem.create("b/there", 4, 2, true);
+    EXPECT_TRUE(writeAll(file, std::string(500, 'x')));
+    EXPECT_TRUE(file.close());
+    TempFolder folder;
+    std::string command = "cd " + folder.path() + " && timeout 30 " CARELESS_PROGRAM " " +
+                          std::to_string(cluster.catalog.port());
+    EXPECT_EQ(system(command.c_str()), 0);
+}
+
+struct RegionsTest : ClusterTest {
+    void SetUp() override { std::filesystem::current_path(folder.path()); }
+    void TearDown() override { std::filesystem::current_path("/"); }
+
+    Config locationConfig() const {
+        return {.address = "127.0.0.1",
+                .port = cluster.location.port(),
+                .userName = "admin",
+                .password = "secret",
+                .defaultRegion = "here"};
+    }
+    TempFolder folder;
+};
+
+TEST_F(RegionsTest, regionsComeFromTheServiceAndWithoutItFromTheCache) {
+    CZGlobalFileSystem global;
+    ASSERT_TRUE(global.initialize(locationConfig(), false));
+    CZFileSystem* here = global.getFileSystem(nullptr);
+    ASSERT_TRUE(here);
+    EXPECT_EQ(global.getFileSystem("here"), here);
+    EXPECT_FALSE(global.getFileSystem("there"));
+    EXPECT_TRUE(here->createBucket("b").isValid());
+    CRegionList regions;
+    ASSERT_TRUE(global.listRegion(regions));
+    ASSERT_EQ(regions.size(), 1u);
+    EXPECT_EQ(regions.getName(0), "here");
+
+    here->close();
+    CZFileSystem* again = global.getFileSystem("here");
+    ASSERT_TRUE(again);
+    EXPECT_TRUE(again->getBucket("b").isValid());
+
+    cluster.location.stop();
+    CZGlobalFileSystem offline;
+    ASSERT_TRUE(offline.initialize(locationConfig(), false));
+    EXPECT_TRUE(offline.getFileSystem("here")->close());
+    again->close();
+}
+
+TEST(RegionNamesTest, splitAndConcat) {
+    CZGlobalFileSystem::ZelkRegionFileName parts;
+    ASSERT_TRUE(CZGlobalFileSystem::split("r1:b/x", parts));
+    EXPECT_STREQ(parts.region, "r1");
+    EXPECT_STREQ(parts.bucket, "b");
+    EXPECT_STREQ(parts.file, "x");
+    char name[256];
+    ASSERT_TRUE(CZGlobalFileSystem::concat(parts, name, sizeof name));
+    EXPECT_STREQ(name, "r1:b/x");
+    EXPECT_FALSE(CZGlobalFileSystem::concat(parts, name, 255));
+    for (std::string bad : {std::string("b/x"), std::string("r:x"), "r:b/" + std::string(300, 'x')})
+        EXPECT_FALSE(CZGlobalFileSystem::split(bad.c_str(), parts)) << bad;
+}
+
+}  // namespace

@@ -1,0 +1,103 @@
+#include <future>
+
+#include "tests/storage/client/api/ClusterTest.h"
+
+using namespace Norvale::ZELK;
+
+namespace {
+
+// Containers hold 200 MiB, so that one is full after the first 100.
+struct SmallFilesTest : ClusterTest {
+    explicit SmallFilesTest(uint32_t piece = 4096)
+        : ClusterTest(6, {.piece = piece, .object = 1 << 20, .containerObject = 200 << 20}) {}
+
+    static std::string contentOf(int i) {
+        return "file " + std::to_string(i) + std::string(i * 37 % 9000, 'a' + i % 26);
+    }
+    static std::string nameOf(int i) {
+        char name[32];
+        snprintf(name, sizeof name, "d%d/f%05d", i % 3, i);
+        return name;
+    }
+    void write(int i) {
+        CFile file = fileSystem.create(("b/" + nameOf(i)).c_str(), 4, 2, false);
+        ASSERT_TRUE(file.isValid()) << lastError();
+        ASSERT_TRUE(writeAll(file, contentOf(i)));
+        ASSERT_TRUE(file.close()) << lastError();
+    }
+    void expect(int i) {
+        CFile file = openToRead(("b/" + nameOf(i)).c_str());
+        ASSERT_TRUE(file.isValid()) << lastError();
+        ASSERT_EQ(readAll(file, 100000), contentOf(i)) << i;
+    }
+};
+
+TEST_F(SmallFilesTest, thousandsFromSeveralThreads) {
+    constexpr int kThreads = 4, kFiles = 500;
+    auto inParallel = [&](auto work) {
+        std::vector<std::future<void>> threads;
+        for (int t = 0; t < kThreads; ++t)
+            threads.push_back(std::async(std::launch::async, [&, t] {
+                for (int i = t; i < kThreads * kFiles; i += kThreads) work(i);
+            }));
+        for (auto& thread : threads) thread.get();
+    };
+    inParallel([&](int i) { write(i); });
+    // Files of one thread follow each other in one container.
+    EXPECT_LE(cluster.metadata.count(1016), 2 * kThreads);
+    inParallel([&](int i) { expect(i); });
+
+    CBucket bucket = fileSystem.getBucket("b");
+    std::string begin;
+    int found = 0;
+    for (;;) {
+        CFileList page;
+        ASSERT_TRUE(bucket.list(begin.c_str(), nullptr, 300, page)) << lastError();
+        if (page.size() == 0) break;
+        found += page.size();
+        begin = page.getName(page.size() - 1);
+    }
+    EXPECT_EQ(found, kThreads * kFiles);
+    CFileList directory;
+    ASSERT_TRUE(bucket.list("d1/", "/", nullptr, 2, directory));
+    ASSERT_EQ(directory.size(), 2);
+    EXPECT_STREQ(directory.getName(0), "f00001");
+    EXPECT_EQ(directory.getFileSize(0), contentOf(1).size());
+}
+
+struct LargePiecesTest : SmallFilesTest {
+    LargePiecesTest() : SmallFilesTest(131072) {}
+};
+
+TEST_F(LargePiecesTest, sizeIsLimited) {
+    const std::string most(100 << 20, 'x');
+    CFile file = fileSystem.create("b/most", 4, 2, false);
+    ASSERT_TRUE(writeAll(file, most));
+    EXPECT_EQ(file.write("y", 1), -1);
+    EXPECT_EQ(getLastError(), -10017);
+    ASSERT_TRUE(file.close()) << lastError();
+    EXPECT_EQ(cluster.metadata.count(1016), 1);
+    write(1);  // goes into a new container
+    EXPECT_EQ(cluster.metadata.count(1016), 2);
+    CFile reader = openToRead("b/most");
+    EXPECT_TRUE(readAll(reader, most.size() + 1) == most);
+    ASSERT_TRUE(reader.seek(-3, FileLocationEnd));
+    EXPECT_EQ(readAll(reader, 10), "xxx");
+    char byte;
+    EXPECT_EQ(reader.read(&byte, 1), -2);
+    EXPECT_FALSE(reader.seek(1, FileLocationEnd));
+    EXPECT_EQ(getLastError(), -10019);
+}
+
+TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
+    CFile file = fileSystem.create("b/lost", 2, 1, false);
+    for (auto& node : cluster.nodes) node->stop();
+    file.write("data", 4);
+    EXPECT_FALSE(file.close());
+    EXPECT_EQ(cluster.catalog.buckets()["b"].files["lost"].length, 0);
+    for (auto& node : cluster.nodes) node->start();
+    write(5);
+    expect(5);
+}
+
+}  // namespace
