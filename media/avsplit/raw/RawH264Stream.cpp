@@ -7,6 +7,7 @@
 namespace Norvale::Avsplit {
 namespace {
 enum UnitType { kSlice = 1, kIdrSlice = 5, kSequenceSet = 7 };
+constexpr int kWholeFrame = 3;  // both fields
 constexpr int kStartCode = 3, kLongStartCode = 4;
 constexpr int kHeaderBytes = 256;  // what the header readers look at
 }  // namespace
@@ -49,8 +50,8 @@ int CRawH264Stream::Walk(CLogicData* window) {
     }
     OnOneParseOver();
     if (!window->AtEnd()) return Save(window, from);
-    if (m_at.unit >= 0 && EndUnit(window, window->Size()) && m_at.sliceCount)
-        Deliver(window, window->Size(), SP_ERROR_FLAGS_NOERROR);
+    if (m_at.unit >= 0 && EndUnit(window, window->Size()) && m_at.pictureStructure)
+        Deliver(window, window->Size());
     return SP_SUCCESS;
 }
 
@@ -65,6 +66,7 @@ int CRawH264Stream::Save(CLogicData* window, int searched) {
         m_at.accessUnit -= keep;
         m_at.unit -= keep;
         m_at.unitHead -= keep;
+        if (m_at.pictureEnd >= 0) m_at.pictureEnd -= keep;
     }
     return window->SetCurParseIndex(keep);
 }
@@ -72,11 +74,10 @@ int CRawH264Stream::Save(CLogicData* window, int searched) {
 // The last unit found ends: it may show that the picture before it is complete.
 bool CRawH264Stream::EndUnit(CLogicData* window, int end) {
     bool isSlice = m_at.unitType == kSlice || m_at.unitType == kIdrSlice;
-    if (!isSlice && m_at.sliceCount) {
-        Deliver(window, m_at.unit, SP_ERROR_FLAGS_NOERROR);
-        m_at.sliceCount = m_at.pictureStructure = 0;
-        m_nFrameType = SP_FRAME_SUB_TYPE_DATA_INVALID;
-    }
+    if (!isSlice && m_at.pictureStructure == kWholeFrame)
+        Deliver(window, m_at.unit);
+    else if (!isSlice && m_at.pictureStructure && m_at.pictureEnd < 0)
+        m_at.pictureEnd = m_at.unit;
     if (!isSlice && m_at.unitType != kSequenceSet) return true;
 
     int size = std::min(end - m_at.unit, kHeaderBytes);
@@ -94,31 +95,34 @@ bool CRawH264Stream::EndUnit(CLogicData* window, int end) {
 
 void CRawH264Stream::OnFirstSlice(CLogicData* window, const h264Slice& slice) {
     int structure = static_cast<int>(slice.picture_structure);
-    if (m_at.sliceCount) {
-        bool complete = m_at.pictureStructure == 3;
-        if (m_at.pictureStructure == 1 && structure != 1) {  // the second field
-            m_at.pictureStructure |= structure;
-            ++m_at.sliceCount;
-            return;
-        }
-        Deliver(window, m_at.unit,
-                complete ? SP_ERROR_FLAGS_NOERROR : SP_ERROR_FLAGS_FRAME_HALF_BAKED);
+    bool isSecondField = m_at.pictureStructure &&
+                         m_at.pictureStructure + structure == kWholeFrame &&
+                         slice.frame_num == m_at.frameNumber;
+    if (isSecondField) {
+        m_at.pictureStructure = kWholeFrame;
+        m_at.pictureEnd = -1;
+        return;
     }
-    m_at.sliceCount = 1;
+    if (m_at.pictureStructure) Deliver(window, m_at.unit);
     m_at.pictureStructure = structure;
+    m_at.frameNumber = slice.frame_num;
     m_nFrameType = static_cast<int>(slice.frame_type);
 }
 
-// Everything from the open access unit's begin to `end`, where the next one begins.
-void CRawH264Stream::Deliver(CLogicData* window, int end, int errorFlags) {
+// Ends the open picture in front of `nextUnit`, or of the units that lie between. What follows it
+// begins the next access unit.
+void CRawH264Stream::Deliver(CLogicData* window, int nextUnit) {
+    int end = m_at.pictureEnd < 0 ? nextUnit : m_at.pictureEnd;
     SP_FRAME_INFO frame{};
-    frame.errorFlags = errorFlags;
+    if (m_at.pictureStructure != kWholeFrame) frame.errorFlags = SP_ERROR_FLAGS_FRAME_HALF_BAKED;
     frame.frameLen = end - m_at.accessUnit;
     if (BuildFrame(window, m_at.accessUnit, frame)) {
         window->SetKeyPos(m_at.accessUnit, m_at.accessUnit);
         DoCallBack(&frame);
     }
     m_at.accessUnit = end;
+    m_at.pictureStructure = 0;
+    m_at.pictureEnd = -1;
 }
 
 bool CRawH264Stream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {

@@ -26,15 +26,16 @@ class CRawH264Stream : public CStreamParseBase {
         int unit = -1;        // begin of the last unit found
         int unitHead = -1;    // its type byte, behind the start code
         int unitType = 0;
-        int sliceCount = 0;        // first slices of the open picture: 0 none yet, 2 both fields
-        int pictureStructure = 0;  // 1 top field, 2 bottom field, 3 frame
+        int pictureStructure = 0;  // of the open picture: 0 none yet, 1 top field, 2 bottom, 3 both
+        uint32_t frameNumber = 0;  // which its fields have in common
+        int pictureEnd = -1;       // begin of other units behind a field; the next may follow them
     };
 
     int Walk(CLogicData* window);
     int Save(CLogicData* window, int searched);
     bool EndUnit(CLogicData* window, int end);
     void OnFirstSlice(CLogicData* window, const h264Slice& slice);
-    void Deliver(CLogicData* window, int end, int errorFlags);
+    void Deliver(CLogicData* window, int nextUnit);
 
     CFrameHelper m_frameHelper;
     CH264ESParser m_h264ESParser;

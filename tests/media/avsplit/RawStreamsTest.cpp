@@ -101,7 +101,8 @@ std::vector<uint8_t> toBytes(const std::string& text) {
     return {text.begin(), text.end()};
 }
 
-// Pictures of interlaced H.264: T and B are fields, F is a frame.
+// Pictures of interlaced H.264: T and B are fields, F is a frame, a digit is the number of the next
+// frames, and D a delimiter.
 std::string h264Pictures(const std::string& kinds) {
     std::string stream = bytes("00000001 67 4D 00 1E") +
                          bits({ue(0),
@@ -118,13 +119,17 @@ std::string h264Pictures(const std::string& kinds) {
                                {0, 1},
                                {1, 1}}) +
                          bytes("00000001 68 CE 3C 80");
+    unsigned number = 0;
     for (char kind : kinds) {
+        if (kind == 'D') stream += bytes("00000001 09 F0");
+        if (kind >= '0' && kind <= '9') number = static_cast<unsigned>(kind - '0');
+        if (kind < 'A' || kind == 'D') continue;
         bool isField = kind != 'F';
         for (unsigned firstBlock : {0, 11})  // two slices
             stream += bytes("000001 41") + bits({ue(firstBlock),
                                                  ue(5),
                                                  ue(0),
-                                                 {0, 4},
+                                                 {number, 4},
                                                  {isField, 1},
                                                  {kind == 'B', isField ? 1 : 0},
                                                  {0xFFFF, 16}});
@@ -138,7 +143,11 @@ TEST(RawH264, joinsTheFieldsOfAFrame) {
         const char* pictures;
         std::vector<int> errors;  // of each frame
     } cases[] = {
-        {"TBTB", {0, 0}}, {"FFF", {0, 0, 0}}, {"TTB", {kHalf, 0}}, {"FTBF", {0, 0, 0}}, {"", {}}};
+        {"TBTB", {0, 0}},       {"BTBTBT", {0, 0, 0}},   {"FFF", {0, 0, 0}},
+        {"TTB", {kHalf, 0}},    {"FTBF", {0, 0, 0}},     {"", {}},
+        {"DTDBDTDB", {0, 0}},   {"DBDTDFDF", {0, 0, 0}}, {"TFT", {kHalf, 0, kHalf}},
+        {"0T1T1B", {kHalf, 0}}, {"0B1T1B", {kHalf, 0}},  {"D0BD1TDBD", {kHalf, 0}},
+    };
     for (const auto& [pictures, errors] : cases) {
         std::vector<uint8_t> stream = toBytes(h264Pictures(pictures));
         std::vector<int> found;
