@@ -119,4 +119,35 @@ TEST(Targets, holdSoundOfEveryKind) {
     expectAll(kAac, makeTone({"aac", 44100, 2}));
 }
 
+std::string asText(const std::vector<uint8_t>& bytes) {
+    return {bytes.begin(), bytes.end()};
+}
+
+// The last picture of a raw stream is complete only when the stream has ended.
+TEST(Targets, holdRawStreamsToTheirEnd) {
+    TempFolder folder;
+    const std::string path = folder.path("a");
+    for (SC_TYPE type : {SC_PS, SC_MP4, SC_FLV, SC_AVI_FILE, SC_NAV_FILE}) {
+        SCOPED_TRACE(type);
+        convertToFile(type, asText(video().bytes), path);
+        EXPECT_EQ(decodedPictures(path), video().decoded);
+    }
+    const SourceStream h265 = makeVideo({.codec = "hevc"});
+    convertToFile(SC_NAV_FILE, asText(h265.bytes), path);
+    EXPECT_EQ(decodedPictures(path), h265.decoded);
+}
+
+TEST(Targets, holdPicturesOfMoreThanAMegabyte) {
+    const SourceStream large = makeVideo(
+        {.width = 1920, .height = 1080, .count = 3, .encoder = "-qp 0 -vf noise=alls=100:allf=t"});
+    ASSERT_GT(large.frames[0].frame_size, 1u << 20);
+    TempFolder folder;
+    const std::string path = folder.path("a");
+    for (SC_TYPE type : {SC_TS, SC_PS, SC_GAYSPS, SC_MP4}) {
+        SCOPED_TRACE(type);
+        convertToFile(type, navOf({&large}), path);
+        EXPECT_EQ(decodedPictures(path, "-v error"), large.decoded);
+    }
+}
+
 }  // namespace
