@@ -85,6 +85,7 @@ void CBackup::ArchiveLogFile(const std::string& path, const BackupItem& item,
 
 void RunBackupLoop() {
     CBackup backup(windows::programFolder(), [](auto time) { std::this_thread::sleep_for(time); });
+    backup.checkConfig();
     std::this_thread::sleep_for(60s);
     for (;;) {
         std::this_thread::sleep_for(1s);

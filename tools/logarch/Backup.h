@@ -12,6 +12,8 @@ class CBackup {
     // `pause` keeps the load low between the files.
     CBackup(std::string programFolder, std::function<void(std::chrono::seconds)> pause);
 
+    // Tells at once when there is no configuration; the first tick comes late.
+    void checkConfig() { m_config.LoadConfig(); }
     // One tick: reads the configuration again and archives, each when it is time to.
     void runCycle(std::chrono::sys_seconds now);
 

@@ -1,12 +1,18 @@
 #include "tools/logarch/BackupConfig.h"
 
+#include <stdio.h>
+
+#include <filesystem>
 #include <stdexcept>
 
 #include "platform/windows/Paths.h"
 #include "tools/logarch/XmlConfigReader.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
+constexpr char kFile[] = "Logarch.xml";
 constexpr std::chrono::minutes kCheckInterval{5};
 constexpr std::chrono::seconds kActionInterval{1};
 constexpr unsigned kActionThreshold = 5;
@@ -27,7 +33,7 @@ void CBackupConfig::ResetDefaults() {
 
 bool CBackupConfig::LoadConfig() try {
     CXmlConfigReader reader;
-    reader.open("Logarch.xml");
+    reader.open(kFile);
     reader.enter("Logarch");
 
     reader.enter("Common");
@@ -47,9 +53,21 @@ bool CBackupConfig::LoadConfig() try {
         item.backupPath = resolvePath(reader.getString("BackupPath"));
         m_items.push_back(std::move(item));
     } while (reader.next("Item"));
+    tell("");
     return true;
-} catch (const std::runtime_error&) {
+} catch (const std::runtime_error& error) {
+    std::error_code ignored;
+    const fs::path place = fs::current_path(ignored) / kFile;
+    tell(fs::exists(place, ignored) ? place.string() + " is not complete: " + error.what()
+                                    : "There is no " + place.string() +
+                                          ", so nothing is archived. See Logarch.xml.sample.");
     return false;
+}
+
+// The file is read every minute.
+void CBackupConfig::tell(const std::string& fault) {
+    if (!fault.empty() && fault != m_fault) fprintf(stderr, "%s\n", fault.c_str());
+    m_fault = fault;
 }
 
 std::string CBackupConfig::resolvePath(const std::string& path) const {

@@ -18,7 +18,8 @@ class CBackupConfig {
     explicit CBackupConfig(std::string programFolder);
 
     void ResetDefaults();
-    // True when the whole file was read. What came before a fault in it counts.
+    // True when the whole file was read. What came before a fault in it counts. A fault is
+    // told on standard error, once.
     bool LoadConfig();
 
     std::chrono::seconds checkInterval() const { return m_checkInterval; }
@@ -29,10 +30,12 @@ class CBackupConfig {
 
   private:
     std::string resolvePath(const std::string& path) const;
+    void tell(const std::string& fault);
 
     std::string m_programFolder;
     std::chrono::seconds m_checkInterval;   // between two runs
     std::chrono::seconds m_actionInterval;  // the pause after so many files:
     unsigned m_actionThreshold;
     std::vector<BackupItem> m_items;
+    std::string m_fault;  // the last that was told; empty: none
 };

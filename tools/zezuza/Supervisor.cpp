@@ -1,5 +1,6 @@
 #include "tools/zezuza/Supervisor.h"
 
+#include <stdio.h>
 #include <strings.h>
 
 #include <algorithm>
@@ -36,6 +37,9 @@ Supervisor::Supervisor(std::string folder) : m_folder(std::move(folder)) {
     windows::ProfileText config = readConfig(m_folder);
     m_show = config.findInt("ProcessList", "ProcessShow", 0) != 0;
     setPrograms(LoadProgramList(config));
+    if (m_programs.empty())
+        fprintf(stderr, "There is no program to watch: %s lists none. See config.ini.sample.\n",
+                ConfigFilePath(m_folder).c_str());
 }
 
 void Supervisor::check() {

@@ -214,4 +214,21 @@ TEST_F(BackupTest, DoesNothingWithoutACompleteConfiguration) {
     EXPECT_FALSE(exists("logs/a.log"));
 }
 
+TEST_F(BackupTest, SaysOnceWhereAConfigurationIsMissing) {
+    std::filesystem::remove(folder.path("Logarch.xml"));
+    testing::internal::CaptureStderr();
+    backup.checkConfig();
+    run();
+    run(5min);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "There is no " + folder.path("Logarch.xml") +
+                  ", so nothing is archived. See Logarch.xml.sample.\n");
+
+    std::filesystem::copy_file(SAMPLE_CONFIG, folder.path("Logarch.xml"));
+    CBackupConfig config(folder.path());
+    EXPECT_TRUE(config.LoadConfig());
+    ASSERT_EQ(config.items().size(), 1u);
+    EXPECT_EQ(config.items()[0].backupPath, "/var/backups/logs/");
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "platform/windows/Paths.h"
 #include "platform/windows/ShellOpen.h"
 #include "tests/support/ProgramFile.h"
 #include "tests/support/WatchedPrograms.h"
@@ -185,6 +186,20 @@ TEST_F(SupervisorTest, LeavesProgramsAloneThatOnlyReadAWatchedScript) {
     folder.waitFor("agent", 0);
     EXPECT_EQ(kill(reader->id(), SIGTERM), 0);
     EXPECT_EQ(reader->wait(), 128 + SIGTERM);
+}
+
+TEST_F(SupervisorTest, SaysWhereItMissesPrograms) {
+    testing::internal::CaptureStderr();
+    Supervisor nothing(folder.path());
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "There is no program to watch: " + folder.path("config.ini") +
+                  " lists none. See config.ini.sample.\n");
+
+    std::string sample;
+    ASSERT_TRUE(windows::readFileWhole(SAMPLE_CONFIG, sample));
+    std::vector<ProgramInfo> programs = LoadProgramList(windows::ProfileText(sample));
+    ASSERT_EQ(programs.size(), 3u);
+    EXPECT_EQ(programs[1].launch, "..\\tomcat\\bin\\startup.sh");
 }
 
 TEST(SingleInstance, HoldsOneFolder) {
