@@ -94,6 +94,14 @@ void CAviHdrlList::InputEntry(AviStream stream, const superindex_entry& entry) {
         index.entries[index.head.nEntriesInUse++] = entry;
 }
 
+CAviHdrlList CAviHdrlList::unfinished() const {
+    CAviHdrlList list = *this;
+    list.m_MainHeader.dwTotalFrames = 0;
+    if (list.m_VideoStream) list.m_VideoStream->header.data.dwLength = 0;
+    if (list.m_AudioStream) list.m_AudioStream->header.data.dwLength = 0;
+    return list;
+}
+
 std::array<uint8_t, CAviHdrlList::kSize> CAviHdrlList::Write() const {
     std::array<uint8_t, kSize> bytes{};
     uint8_t* to = writeLe(bytes.data(), Avi_List{riffCode("LIST"), kSize - 8, riffCode("hdrl")});

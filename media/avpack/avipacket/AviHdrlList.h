@@ -29,6 +29,9 @@ class CAviHdrlList {
     // Names one more standard index. The super indexes hold 62; frames of later ones count only.
     void InputEntry(AviStream stream, const Media::superindex_entry& entry);
 
+    // With the streams, but no lengths: players then look for the end themselves.
+    CAviHdrlList unfinished() const;
+
     std::array<uint8_t, kSize> Write() const;
 
   private:

@@ -40,7 +40,7 @@ int CAviPacket::Init() {
 int CAviPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
     m_riff.emplace(0, 2 * kListHead + CAviHdrlList::kSize);
     writeRiffHead();
-    writeHeaders();
+    writeHeaders(m_hdrlList);
     writeMoviHead(m_riff->size);
     return SG_ERR_NOERR;
 }
@@ -68,7 +68,7 @@ int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
     addToIndexes(*frame, stream, offset);
     const bool isBegun = m_hdrlList.hasStream(*frame);
     m_hdrlList.InputFrame(*frame);
-    if (!isBegun) writeHeaders();  // a file that breaks off shows its streams
+    if (!isBegun) writeHeaders(m_hdrlList.unfinished());  // for a file that breaks off
 
     if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;
     endRiff();
@@ -81,7 +81,7 @@ int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
 int CAviPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     if (!m_riff) return SG_ERR_NOERR;
     endRiff();
-    writeHeaders();
+    writeHeaders(m_hdrlList);
     m_riff.reset();
     return SG_ERR_NOERR;
 }
@@ -143,8 +143,8 @@ void CAviPacket::writeRiffHead() {
     Deliver(asBytes(&head), SeekOrigin::Begin, m_riff->position);
 }
 
-void CAviPacket::writeHeaders() {
-    Deliver(m_hdrlList.Write(), SeekOrigin::Begin, kListHead);
+void CAviPacket::writeHeaders(const CAviHdrlList& list) {
+    Deliver(list.Write(), SeekOrigin::Begin, kListHead);
 }
 
 void CAviPacket::writeMoviHead(uint32_t end) {

@@ -42,7 +42,7 @@ class CAviPacket final : public CPackage {
     void endRiff();
     void writeStandardIndex(AviStream stream);
     void writeRiffHead();
-    void writeHeaders();
+    void writeHeaders(const CAviHdrlList& list);
     void writeMoviHead(uint32_t end);
     bool append(std::span<const uint8_t> bytes);
     bool appendIndex(std::span<const uint8_t> head, std::span<const uint8_t> entries);
