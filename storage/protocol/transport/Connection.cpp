@@ -277,7 +277,8 @@ int CConnection::handle_input(int fd) {
             raise(event);
             return 0;
         }
-    } while (received == static_cast<int>(room));
+        // The rest of a large packet is on its way, mostly faster than the next event would be.
+    } while (received == static_cast<int>(room) || (received > 0 && m_parser.isInsideBody()));
     return 0;
 }
 

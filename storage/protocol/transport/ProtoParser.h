@@ -30,6 +30,9 @@ class CProtoParser {
     // The oldest waiting packet; null when there is none.
     PacketPtr getPacket();
 
+    // More bytes of a packet must follow.
+    bool isInsideBody() const { return m_bodyMissing > 0; }
+
     // Takes bytes from anywhere: 1, or 0 on a protocol error.
     int parser(const char* data, uint32_t len);
 
