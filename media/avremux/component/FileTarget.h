@@ -56,11 +56,11 @@ class FileTarget : public Interface {
         return Conversion::OpenProc(m_dstType, fileProc, this, m_nPreHeaderLen, m_scHandle) ==
                SCERR_NoError;
     }
-    // Completes the output; false when something of it could not be written.
-    bool end() {
-        const bool isWritten = m_scHandle->EndPut() == SCERR_NoError;
+    // Completes the output. Returns an SCERR_ code.
+    int end() {
+        const int result = m_scHandle->EndPut();
         m_fileCount = m_scHandle->GetFileCount();
-        return isWritten;
+        return result;
     }
 
     Conversion::Ptr m_scHandle;  // null while nothing is open

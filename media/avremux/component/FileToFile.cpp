@@ -57,10 +57,9 @@ void CFileToFile::threadProc() {
 
 void CFileToFile::finish() {
     if (m_srcFile.getPosition() < m_srcFileLen) report(SCERR_FileRead);
-    const bool isWritten = end();
+    const int result = end();
     report(std::exchange(m_errorNo, 0));
-    if (!isWritten) report(SCERR_FileWrite);
-    if (m_srcFileLen && !m_scHandle->hasFrames()) report(SCERR_Format);
+    report(result);
     m_process = kDone;
 }
 

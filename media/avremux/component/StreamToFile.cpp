@@ -8,9 +8,9 @@ bool CStreamToFile::put(const void* data, unsigned length) {
 
 bool CStreamToFile::close() {
     if (!m_scHandle) return true;
-    const bool isWritten = end();
+    const int result = end();
     m_scHandle.reset();
-    return isWritten;
+    return result == SCERR_NoError;
 }
 
 }  // namespace Norvale::Avremux

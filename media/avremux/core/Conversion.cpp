@@ -102,21 +102,22 @@ int Conversion::OpenProc(SC_TYPE type, pFileDataCallback callback, void* user,
 int Conversion::InputData(const void* data, int length) try {
     if (!data || length <= 0) return SCERR_Param;
     auto* bytes = static_cast<uint8_t*>(const_cast<void*>(data));
+    m_hasInput = true;
     if (SP_ParseData(m_parser.get(), bytes, length) != SP_SUCCESS) return SCERR_Param;
     convertFrames();
-    return result();
+    return writeResult();
 } catch (const std::bad_alloc&) {
     return SCERR_SysOutOfMem;
 }
 
 int Conversion::EndPut() try {
-    if (!std::exchange(m_needsEnd, false)) return result();
+    if (!std::exchange(m_needsEnd, false)) return writeResult();
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
     convertFrames();
     m_converter->EndInput();
     m_output->close();
-    return result();
+    return m_hasInput && !m_hasFrames ? int{SCERR_Format} : writeResult();
 } catch (const std::bad_alloc&) {
     return SCERR_SysOutOfMem;
 }

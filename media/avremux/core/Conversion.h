@@ -26,7 +26,6 @@ class Conversion {
     // As SC_InputData and SC_EndInput say.
     int InputData(const void* data, int length);
     int EndPut();
-    bool hasFrames() const { return m_hasFrames; }  // the source gave any so far
 
     bool GetBackup(Avpack::SGOutputData& index) { return m_converter->GetBackup(index); }
     void SetEncryptKey(unsigned type, const void* key, int length);
@@ -58,14 +57,15 @@ class Conversion {
 
     void convertFrames();
     void convert(const SP_FRAME_INFO& frame);
-    int result() const { return m_output->isBroken() ? SCERR_FileWrite : SCERR_NoError; }
+    int writeResult() const { return m_output->isBroken() ? SCERR_FileWrite : SCERR_NoError; }
     CMP4StreamConv* mp4() const { return dynamic_cast<CMP4StreamConv*>(m_converter.get()); }
     CRtpStreamConv* rtp() const;
 
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
-    bool m_hasFrames = false;
+    bool m_hasInput = false;
+    bool m_hasFrames = false;  // whole ones
     bool m_isRtpSource = false;
     bool m_needsEnd = false;  // EndPut is still to complete the output
 };

@@ -76,7 +76,7 @@ class IStreamToFile : public Component::IUnknown {
     virtual bool put(const void* /*data*/, unsigned /*length*/) {
         return Component::unimplemented();
     }
-    // Completes the file; false when something of it could not be written.
+    // Completes the file; false when something of it could not be written, or nothing be read.
     virtual bool close() { return Component::unimplemented(); }
     virtual bool setParam(const char* /*key*/, long /*value*/) {
         return Component::unimplemented();

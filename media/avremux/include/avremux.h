@@ -79,7 +79,8 @@ SC_API int SC_OpenFile(SC_TYPE eSCType, const char* szFileName, int nlen, SCHAND
  * no failure: the caller goes on with the next block. SCERR_FileWrite once something could not be
  * written, which holds for SC_EndInput too. */
 SC_API int SC_InputData(SCHANDLE hSCHandle, unsigned char* pData, int iLen);
-/* Completes the output. A file without it has no index. */
+/* Completes the output; a file without it has no index. SCERR_Format when nothing in the input
+ * could be read. */
 SC_API int SC_EndInput(SCHANDLE hSCHandle);
 SC_API int SC_Close(SCHANDLE hSCHandle);
 

@@ -75,6 +75,18 @@ TEST(Api, givesTheSameForBlocksOfAnySize) {
         EXPECT_TRUE(convertStream(SC_TS, source(), block) == whole) << block;
 }
 
+TEST(Api, tellsOfInputThatIsNoStream) {
+    TempFolder folder;
+    for (const std::string& input :
+         {std::string(100000, 'x'), std::string("short"), std::string()}) {
+        SCHANDLE handle;
+        ASSERT_EQ(SC_OpenFile(SC_MP4, folder.path("a").c_str(), 1, &handle), 0);
+        feed(handle, input);
+        EXPECT_EQ(SC_EndInput(handle), input.empty() ? 0 : SCERR_Format);
+        EXPECT_EQ(SC_Close(handle), 0);
+    }
+}
+
 // A file that can't grow beyond a size, as on a full disk.
 class FullDisk {
   public:

@@ -105,7 +105,7 @@ TEST_F(Components, tellWhatIsWrongWithAFile) {
     } files[] = {
         {noise, {SCERR_Format}},
         {empty, {}},
-        {folder.path(), {SCERR_FileRead, SCERR_Format}},
+        {folder.path(), {SCERR_FileRead}},
         {h265, {SCERR_NoSupport}},
     };
     for (const auto& [source, errors] : files) {
