@@ -68,6 +68,7 @@ int CPackage::GetFileHeader(SGOutputData* output) {
     output->data_size = 0;
     output->offset_type = 0;
     output->offset_pos = 0;
+    output->offset_pos64 = 0;
     return SG_ERR_NOERR;
 }
 
