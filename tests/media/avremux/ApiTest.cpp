@@ -1,10 +1,8 @@
-#include <sys/resource.h>
-
-#include <csignal>
 #include <filesystem>
 
 #include "media/common/Bytes.h"
 #include "tests/media/avremux/Convert.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/media/MediaFile.h"
 
 namespace {
@@ -86,24 +84,6 @@ TEST(Api, tellsOfInputThatIsNoStream) {
         EXPECT_EQ(SC_Close(handle), 0);
     }
 }
-
-// A file that can't grow beyond a size, as on a full disk.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t size) : m_handler(signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &m_old);
-        const rlimit limit{size, m_old.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &m_old);
-        signal(SIGXFSZ, m_handler);
-    }
-
-  private:
-    rlimit m_old;
-    sighandler_t m_handler;
-};
 
 TEST(Api, tellsOfAFullDisk) {
     TempFolder folder;
