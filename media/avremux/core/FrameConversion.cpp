@@ -54,7 +54,7 @@ int FrameConversion::PutOneFrame(const void* data, size_t length) {
     return m_spDataBuffer.putBuffer(data, length) ? SCERR_NoError : SCERR_SysOutOfMem;
 }
 
-int FrameConversion::GetOneFrame(Memory::CPacket& packet) {
+int FrameConversion::GetOneFrame(Memory::CPacket& packet) try {
     packet.resize(0);
     if (!packet.valid()) return SCERR_Param;
     if (m_spDataBuffer.size())
@@ -68,6 +68,8 @@ int FrameConversion::GetOneFrame(Memory::CPacket& packet) {
     }
     m_spDataBuffer.reset();  // the parser keeps what it still needs
     return SCERR_NoError;
+} catch (const std::bad_alloc&) {
+    return SCERR_SysOutOfMem;
 }
 
 void FrameConversion::convert(AttrMap& frame, std::span<const uint8_t> body,
