@@ -6,6 +6,7 @@
 #include "media/avsplit/include/AvsplitComponents.h"
 #include "media/common/NavFormat.h"
 #include "tests/media/avremux/Convert.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/MakeComponent.h"
 #include "tests/support/media/MediaFile.h"
 
@@ -114,6 +115,14 @@ TEST_F(Components, tellWhatIsWrongWithAFile) {
         ASSERT_TRUE(conversion.component->open(source.c_str(), out.c_str()));
         conversion.run();
         EXPECT_EQ(conversion.errors, errors);
+    }
+    for (const char* target : {"mp4", "flv", "nav", "avi"}) {
+        SCOPED_TRACE(target);
+        FullDisk disk(30000);
+        FileConversion conversion(target);
+        ASSERT_TRUE(conversion.component->open(nav.c_str(), out.c_str()));
+        conversion.run();
+        EXPECT_EQ(conversion.errors, std::vector<int>{SCERR_FileWrite});
     }
     FileConversion conversion("mp4");
     EXPECT_FALSE(conversion.component->open(folder.path("none").c_str(), out.c_str()));
