@@ -53,7 +53,7 @@ void parseData(benchmark::State& state) {
     state.SetBytesProcessed(state.iterations() * size);
     state.counters["frames"] = static_cast<double>(frames / state.iterations());
 }
-BENCHMARK(parseData)->Arg(1400)->Arg(10 << 10)->Arg(1 << 20)->Unit(benchmark::kMillisecond);
+BENCHMARK(parseData)->Arg(1400)->Arg(10 << 10)->Arg(64 << 10)->Arg(1 << 20)->Unit(benchmark::kMillisecond);
 
 void ffmpegCopy(benchmark::State& state) {
     std::string command = "ffmpeg -v error -i " + streamPath() + " -c copy -f null -";

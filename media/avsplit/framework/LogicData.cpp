@@ -29,20 +29,31 @@ int CLogicData::Init(int) {
 bool CLogicData::append(Bytes& to, const unsigned char* data, int length) {
     if (length == 0) return true;
     if (length > to.capacity - to.head - to.size) {
-        int64_t needed = int64_t{to.size} + length;
-        int64_t capacity = std::max<int64_t>({needed, int64_t{to.size} * 2, kFirstCapacity});
+        const int64_t needed = int64_t{to.size} + length;
         if (needed > INT_MAX) return false;
-        capacity = std::min<int64_t>(capacity, INT_MAX);
-        Storage grown(new (std::nothrow) unsigned char[static_cast<size_t>(capacity)]);
-        if (!grown) return false;
-        if (to.size) std::memcpy(grown.get(), to.data(), static_cast<size_t>(to.size));
-        m_replaced.push_back(std::exchange(to.storage, std::move(grown)));
-        to.capacity = static_cast<int>(capacity);
-        to.head = 0;
+        Bytes grown = std::exchange(m_spare, {});
+        if (needed > grown.capacity) {
+            int64_t capacity = std::max<int64_t>({needed, int64_t{to.size} * 2, kFirstCapacity});
+            grown.capacity = static_cast<int>(std::min<int64_t>(capacity, INT_MAX));
+            grown.storage.reset(
+                new (std::nothrow) unsigned char[static_cast<size_t>(grown.capacity)]);
+            if (!grown.storage) return false;
+        }
+        if (to.size) std::memcpy(grown.storage.get(), to.data(), static_cast<size_t>(to.size));
+        grown.size = to.size;
+        m_replaced.push_back(std::exchange(to, std::move(grown)));
     }
     std::memcpy(to.data() + to.size, data, static_cast<size_t>(length));
     to.size += length;
     return true;
+}
+
+// Keeps one: fresh memory costs more than all else here.
+void CLogicData::freeReplaced() {
+    for (Bytes& bytes : m_replaced)
+        if (bytes.capacity > m_spare.capacity) m_spare = std::move(bytes);
+    m_spare.clear();
+    m_replaced.clear();
 }
 
 bool CLogicData::takeFromBlock(int length) {
@@ -105,7 +116,7 @@ int CLogicData::JoinData(unsigned char* block, int length) {
         SetCurParseIndex(0);
         return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
     }
-    m_replaced.clear();
+    freeReplaced();
     if (m_kept.head >= m_kept.size) {  // wins back more room than it copies
         if (m_kept.size)
             std::memcpy(m_kept.storage.get(), m_kept.data(), static_cast<size_t>(m_kept.size));
@@ -119,8 +130,7 @@ int CLogicData::JoinData(unsigned char* block, int length) {
 void CLogicData::JoinSaved() {
     beginPass();
     if (m_saved.storage) {  // the window of the pass before: not to be written again
-        m_replaced.push_back(std::move(m_saved.storage));
-        m_saved = {};
+        m_replaced.push_back(std::exchange(m_saved, {}));
     }
     m_atEnd = true;
 }
@@ -169,7 +179,7 @@ void CLogicData::GetKeyPos(int64_t& streamStart, int64_t& frameStart) const {
 void CLogicData::ClearBuffer() {
     m_kept.clear();
     m_saved.clear();
-    m_replaced.clear();
+    freeReplaced();
     m_block = nullptr;
     m_blockSize = 0;
     m_attached = m_atEnd = false;

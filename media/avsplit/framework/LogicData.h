@@ -84,11 +84,13 @@ class CLogicData {
 
     bool append(Bytes& to, const unsigned char* data, int length);
     bool takeFromBlock(int length);
+    void freeReplaced();
     void beginPass();
 
     Bytes m_kept;   // window indices from 0 on
     Bytes m_saved;  // the next pass's kept bytes, unless those lie in m_kept already
-    std::vector<Storage> m_replaced;  // pointers handed out in this pass may lead here
+    std::vector<Bytes> m_replaced;  // pointers handed out in this pass may lead here
+    Bytes m_spare;                  // the largest of them from earlier passes, for the next growth
 
     unsigned char* m_block = nullptr;  // the caller's; what GetData moved into m_kept is taken off
     int m_blockSize = 0;
