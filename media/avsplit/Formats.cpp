@@ -9,6 +9,7 @@
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/raw/RawMPEG4Stream.h"
 #include "media/avsplit/streams/NVAVStream.h"
+#include "media/avsplit/streams/TSStream.h"
 #include "platform/component/ComponentTypes.h"
 
 namespace Norvale::Avsplit {
@@ -72,7 +73,7 @@ constexpr Format kFormats[] = {
     // Public containers that are read as streams (streams/)
     {SP_STREAM_TYPE_PS, streamTypePs, kStream, {"PS"}},
 
-    {SP_STREAM_TYPE_TS, streamTypeTs, kStream, {"TS"}},
+    {SP_STREAM_TYPE_TS, streamTypeTs, kStream, {"TS"}, stream<CTSStream>},
 
     {SP_STREAM_TYPE_RTP, streamTypeUnknown, kStream, {"RTP"}},
 

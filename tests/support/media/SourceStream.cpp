@@ -1,6 +1,7 @@
 #include "tests/support/media/SourceStream.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <sstream>
 #include <stdexcept>
@@ -90,6 +91,57 @@ std::vector<size_t> packetSizes(const std::string& path) {
     return sizes;
 }
 
+// Cuts the raw stream at `path` into pictures; `frame` holds what they have in common.
+void addPictures(SourceStream& stream, const std::string& path, const Codec& codec,
+                 SGFrameInfo frame) {
+    frame.frame_type = SG_FRAME_TYPE_VIDEO;
+    frame.frame_encode = codec.encode;
+    // Decoded frames know their kind, and the packet that they came from by its position.
+    std::vector<ProbeRow> rows =
+        probe(kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
+    std::map<std::string, std::string> kinds;
+    for (const ProbeRow& row : rows)
+        if (row.section == "frame") kinds[row["pkt_pos"]] = row["pict_type"];
+    for (const ProbeRow& row : rows) {
+        if (row.section != "packet") continue;
+        frame.frame_sub_type = subTypeOf(kinds[row["pos"]], codec);
+        addFrame(stream, frame, std::stoul(row["size"]));
+    }
+}
+
+// A stream inside a container, named as ffmpeg's options do: "v:0".
+struct ContainedStream {
+    ProbeRow format;
+    std::vector<ProbeRow> packets;
+
+    ContainedStream(const std::string& path, const std::string& name) {
+        for (const ProbeRow& row : probe(kQuiet + "-select_streams " + name + " " + path,
+                                         "stream=codec_name,width,height,r_frame_rate,sample_rate,"
+                                         "channels:packet=pts_time,size")) {
+            if (row.section == "packet") packets.push_back(row);
+            if (!row["codec_name"].empty()) format = row;
+        }
+        if (packets.empty()) throw std::runtime_error(path + " has no stream " + name);
+    }
+    uint32_t number(const std::string& key) const {
+        return static_cast<uint32_t>(std::stoul(format[key]));
+    }
+};
+
+// The bytes and times of a stream, of which `folder` gets the raw file.
+SourceStream extract(const TempFolder& folder, const std::string& path, const std::string& name,
+                     const ContainedStream& contained) {
+    const Codec& codec = findCodec(contained.format["codec_name"]);
+    ffmpeg(kQuiet + "-i " + path + " -map 0:" + name + " -c copy -f " + codec.format + " " +
+           folder.path("raw"));
+    SourceStream stream = read(folder, codec);
+    for (const ProbeRow& packet : contained.packets) {
+        const std::string time = packet["pts_time"];
+        stream.times.push_back(time.empty() || time == "N/A" ? NAN : 1000 * std::stod(time));
+    }
+    return stream;
+}
+
 }  // namespace
 
 bool SourceStream::isKey(size_t i) const {
@@ -113,23 +165,10 @@ SourceStream makeVideo(const VideoOptions& options) {
     SourceStream stream = read(folder, codec);
     stream.frameSeconds = 1.0 / options.rate;
     SGFrameInfo frame{};
-    frame.frame_type = SG_FRAME_TYPE_VIDEO;
-    frame.frame_encode = codec.encode;
     frame.width = static_cast<uint32_t>(options.width);
     frame.heigth = static_cast<uint32_t>(options.height);
     frame.frame_rate = static_cast<uint32_t>(options.rate);
-
-    // Decoded frames know their kind, and the packet that they came from by its position.
-    std::vector<ProbeRow> rows =
-        probe(kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
-    std::map<std::string, std::string> kinds;
-    for (const ProbeRow& row : rows)
-        if (row.section == "frame") kinds[row["pkt_pos"]] = row["pict_type"];
-    for (const ProbeRow& row : rows) {
-        if (row.section != "packet") continue;
-        frame.frame_sub_type = subTypeOf(kinds[row["pos"]], codec);
-        addFrame(stream, frame, std::stoul(row["size"]));
-    }
+    addPictures(stream, path, codec, frame);
     stream.decoded = decodedPictures(path, reader);
     return stream;
 }
@@ -165,6 +204,43 @@ SourceStream makeAudio(const AudioOptions& options) {
         for (size_t size : packetSizes(path)) addFrame(stream, frame, size);
     }
     stream.decoded = {decodedSound(path, reader)};
+    return stream;
+}
+
+SourceStream videoOf(const std::string& path) {
+    TempFolder folder;
+    const ContainedStream contained(path, "v:0");
+    SourceStream stream = extract(folder, path, "v:0", contained);
+    SGFrameInfo frame{};
+    frame.width = contained.number("width");
+    frame.heigth = contained.number("height");
+    frame.frame_rate = contained.number("r_frame_rate");
+    stream.frameSeconds = 1.0 / frame.frame_rate;
+    addPictures(stream, folder.path("raw"), findCodec(stream.codec), frame);
+    if (stream.frames.size() != stream.times.size())
+        throw std::runtime_error(path + " has other pictures than its raw video");
+    stream.decoded = decodedPictures(path, kQuiet);
+    return stream;
+}
+
+SourceStream soundOf(const std::string& path) {
+    TempFolder folder;
+    const ContainedStream contained(path, "a:0");
+    SourceStream stream = extract(folder, path, "a:0", contained);
+    const Codec& codec = findCodec(stream.codec);
+    SGFrameInfo frame{};
+    frame.frame_type = SG_FRAME_TYPE_AUDIO;
+    frame.frame_encode = codec.encode;
+    frame.sample_rate = contained.number("sample_rate");
+    frame.channels = contained.number("channels");
+    frame.bit_per_sample = 16;
+    // Frames with headers are cut by these, other sound as the container has it.
+    if (codec.samples)
+        for (size_t size : packetSizes(folder.path("raw"))) addFrame(stream, frame, size);
+    else
+        for (const ProbeRow& packet : contained.packets)
+            addFrame(stream, frame, std::stoul(packet["size"]));
+    stream.decoded = {decodedSound(path, kQuiet)};
     return stream;
 }
 

@@ -12,6 +12,8 @@ struct SourceStream {
     std::string codec;                                 // as ffprobe names it
     double frameSeconds = 0;
     std::vector<std::string> decoded;  // decodedPictures, or decodedSound alone
+    std::vector<double> times;         // when to show the frames, in ms, as the container says it;
+                                       // NAN where it doesn't, and empty without a container
 
     SourceStream() = default;
     SourceStream(SourceStream&&) = default;  // not copied: the frames point into it
@@ -40,6 +42,10 @@ struct AudioOptions {
     int frequency = 440;  // of the tone
 };
 SourceStream makeAudio(const AudioOptions& options);
+
+// The first video or sound stream of a media file, taken out of its container by ffmpeg.
+SourceStream videoOf(const std::string& path);
+SourceStream soundOf(const std::string& path);
 
 // The frames of several streams as a recorder hands them on, by their time.
 std::vector<Norvale::Avpack::SGFrameInfo> interleave(

@@ -1,0 +1,66 @@
+#include "media/avsplit/streams/PesPacket.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "media/avsplit/include/avsplit.h"
+#include "media/common/Bytes.h"
+#include "media/common/PesTimestamp.h"
+#include "media/common/PsFormat.h"
+
+namespace Norvale::Avsplit {
+
+using namespace Media;
+
+std::span<unsigned char> CPESPacket::GetPayloadDataForTS() const {
+    if (m_bytes.size() < Ps::kPesHeadSize) return {};
+    return m_bytes.subspan(std::min(m_bytes.size(), Ps::kPesHeadSize + m_bytes[8]));
+}
+
+std::span<unsigned char> CPESPacket::GetPayloadDataForPS() const {
+    const std::span<unsigned char> behindHeader = GetPayloadDataForTS();
+    if (behindHeader.empty()) return {};
+    const size_t length = readBe16(&m_bytes[4]), header = size_t{3} + m_bytes[8];
+    return behindHeader.first(std::min(behindHeader.size(), length - std::min(length, header)));
+}
+
+PesClock CPESPacket::GetClock() const {
+    constexpr size_t kPts = Ps::kPesHeadSize, kDts = kPts + kPesTimestampSize;
+    if (m_bytes.size() < kDts || !(m_bytes[7] & Ps::kPts)) return {};
+    const bool hasDts = m_bytes[7] & 0x40 && m_bytes.size() >= kDts + kPesTimestampSize;
+    return {static_cast<uint32_t>(readPesTimestamp(&m_bytes[kPts])),
+            hasDts ? static_cast<uint32_t>(readPesTimestamp(&m_bytes[kDts])) : 0};
+}
+
+int CPESPacket::GetRate(PesClock& clock) const {
+    const PesClock now = GetClock();
+    if (now.pts == 0 || now.pts == clock.pts) return -1;
+    const PesClock last = std::exchange(clock, now);
+    if (last.pts == 0) return -1;
+    // Pictures are stored in the order of decoding. Where they are shown in another one, only the
+    // times of decoding are evenly spaced.
+    const bool areDecodingTimes = now.dts && last.dts;
+    const auto step =
+        static_cast<int32_t>(areDecodingTimes ? now.dts - last.dts : now.pts - last.pts);
+    return step > 0 ? 90000 / step : 0;
+}
+
+int audioEncodingOf(uint8_t streamType) {
+    switch (streamType) {
+        case 0x03:
+        case 0x04:
+            return SP_ENCODE_AUDIO_MP2;
+        case 0x0F:
+            return SP_ENCODE_AUDIO_AAC;
+        case 0x90:
+            return SP_ENCODE_AUDIO_G711A;
+        case 0x91:
+            return SP_ENCODE_AUDIO_G711U;
+        case 0x92:
+            return SP_ENCODE_AUDIO_G722_1;
+        default:
+            return -1;
+    }
+}
+
+}  // namespace Norvale::Avsplit

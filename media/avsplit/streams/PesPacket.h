@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace Norvale::Avsplit {
+
+// The clock of a stream, as its last packet with a time has set it: in 90 kHz ticks, of which the
+// lower 32 bits count. 0 stands for none.
+struct PesClock {
+    uint32_t pts = 0;
+    uint32_t dts = 0;
+
+    // What frames carry as their time.
+    int Milliseconds() const { return static_cast<int>(pts / 90); }
+};
+
+// One PES packet of a program or transport stream: its bytes from the start code on, as far as they
+// are there. Any bytes will do.
+class CPESPacket {
+  public:
+    explicit CPESPacket(std::span<unsigned char> bytes) : m_bytes(bytes) {}
+
+    // What lies between the header and the end that the packet tells.
+    std::span<unsigned char> GetPayloadDataForPS() const;
+    // Everything behind the header: the packet goes on in other pieces.
+    std::span<unsigned char> GetPayloadDataForTS() const;
+
+    // Zero without a time.
+    PesClock GetClock() const;
+    // Moves the clock on. Returns the pictures per second that this step makes, 0 for a step back,
+    // and -1 if the packet brings no new time.
+    int GetRate(PesClock& clock) const;
+
+  private:
+    std::span<unsigned char> m_bytes;
+};
+
+// The sound that a stream type of a program map stands for, as SP_ENCODE_AUDIO_TYPE; -1 for others.
+int audioEncodingOf(uint8_t streamType);
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,216 @@
+#include "media/avsplit/streams/TSStream.h"
+
+#include <algorithm>
+
+#include "media/avsplit/es/H264ESParser.h"
+#include "media/avsplit/es/H265ESParser.h"
+#include "media/avsplit/es/MPEG4ESParser.h"
+#include "media/avsplit/framework/FrameHelper.h"
+#include "media/common/Adts.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+using namespace Media;
+
+constexpr int kSync = 0x47;
+constexpr int kPacketSize = 188;
+constexpr int kIdSize = 4;
+
+// Stream types of video in the program map.
+enum VideoType : uint8_t {
+    kMpeg2 = 0x02,
+    kPrivate = 0x06,  // cameras send H.265 as this
+    kMpeg4 = 0x10,
+    kH264 = 0x1B,
+    kH265 = 0x24,
+};
+
+bool isVideo(uint8_t type) {
+    return type == kMpeg2 || type == kPrivate || type == kMpeg4 || type == kH264 || type == kH265;
+}
+
+bool isAudio(uint8_t type) {
+    return type >= 0x80 || audioEncodingOf(type) >= 0;
+}
+
+std::unique_ptr<CESParser> makeParser(uint8_t type) {
+    switch (type) {
+        case kMpeg4:
+            return std::make_unique<CMPEG4ESParser>();
+        case kH264:
+            return std::make_unique<CH264ESParser>();
+        case kPrivate:
+        case kH265:
+            return std::make_unique<CH265ESParser>();
+        default:
+            return nullptr;
+    }
+}
+
+template <class Byte>
+std::span<Byte> behind(std::span<Byte> bytes, size_t count) {
+    return bytes.subspan(std::min(count, bytes.size()));
+}
+
+}  // namespace
+
+bool CTSStream::CheckFrameID(int id) {
+    return static_cast<unsigned>(id) >> 24 == kSync;
+}
+
+bool CTSStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    // The sync byte of the next packet has to be seen too, with all of its identifier.
+    const int needed = window->AtEnd() ? kPacketSize : kPacketSize + kIdSize;
+    frame.framePointer = frame.streamPointer = window->GetData(frameStart, needed);
+    frame.frameLen = frame.streamLen = kPacketSize;
+    return frame.framePointer != nullptr;
+}
+
+void CTSStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    const int next = frameStart + kPacketSize;
+    if (window->IsIndexValid(next) && window->GetByte(next) != kSync)
+        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+}
+
+void CTSStream::DoCallBack(SP_FRAME_INFO* frame) {
+    if (frame->errorFlags == SP_ERROR_FLAGS_NOERROR)
+        OnTsFrame({frame->framePointer, static_cast<size_t>(frame->frameLen)});
+}
+
+void CTSStream::DoInit() {
+    m_video.frame.Release();
+    m_audio.frame.Release();
+}
+
+int CTSStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (int error = FlushHeldFrames(window, receiver)) return error;
+    BuildVideoFrame();
+    BuildAudioFrame();
+    return SP_SUCCESS;
+}
+
+void CTSStream::OnTsFrame(std::span<unsigned char> packet) {
+    const bool beginsUnit = packet[1] & 0x40;
+    const int pid = readBe16(&packet[1]) & 0x1FFF;
+    const bool hasPayload = packet[3] & 0x10, hasAdaptation = packet[3] & 0x20;
+    if (!hasPayload) return;
+    const auto payload = behind(packet, hasAdaptation ? 5 + packet[4] : 4);
+    if (payload.empty()) return;
+
+    const bool isMap = std::ranges::find(m_mapPids, pid) != m_mapPids.end();
+    if (pid == 0 || isMap) {
+        const auto section = behind(payload, beginsUnit ? 1 + payload[0] : 0);
+        pid == 0 ? ParsePat(section) : ParsePMT(section);
+    } else if (pid == m_video.pid) {
+        OnVideo(payload, beginsUnit);
+    } else if (pid == m_audio.pid) {
+        OnAudio(payload, beginsUnit);
+    }
+}
+
+// The map of each program, by its number.
+void CTSStream::ParsePat(std::span<const unsigned char> section) {
+    constexpr size_t kHead = 8, kCheck = 4, kEntry = 4;
+    if (section.size() < kHead) return;
+    const size_t end = std::min<size_t>(section.size(), 3 + (readBe16(&section[1]) & 0xFFF));
+    m_mapPids.clear();
+    for (size_t at = kHead; at + kEntry + kCheck <= end; at += kEntry)
+        m_mapPids.push_back(readBe16(&section[at + 2]) & 0x1FFF);
+}
+
+// The first stream of each kind is read. Real video goes before private data.
+void CTSStream::ParsePMT(std::span<const unsigned char> section) {
+    constexpr size_t kHead = 12, kCheck = 4, kEntry = 5;
+    constexpr uint8_t kTable = 2;
+    if (section.size() < kHead || section[0] != kTable) return;
+    const size_t end = std::min<size_t>(section.size(), 3 + (readBe16(&section[1]) & 0xFFF));
+    m_video.pid = m_audio.pid = -1;
+    for (size_t at = kHead + (readBe16(&section[10]) & 0xFFF); at + kEntry + kCheck <= end;
+         at += kEntry + (readBe16(&section[at + 3]) & 0xFFF)) {
+        const uint8_t type = section[at];
+        Stream& stream = isVideo(type) ? m_video : m_audio;
+        if (!isVideo(type) && !isAudio(type)) continue;
+        if (stream.pid >= 0 && !(stream.type == kPrivate && isVideo(type))) continue;
+        stream.pid = readBe16(&section[at + 1]) & 0x1FFF;
+        stream.type = type;
+    }
+}
+
+void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
+    if (!m_pESParser) m_pESParser = makeParser(m_video.type);
+    if (beginsPes) {
+        const CPESPacket pes(payload);
+        m_nRateGetFromPTS = pes.GetRate(m_video.clock);
+        BuildVideoFrame();
+        payload = pes.GetPayloadDataForTS();
+    }
+    m_video.frame.Append(payload);
+}
+
+void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
+    if (int encoding = audioEncodingOf(m_audio.type); encoding >= 0)
+        m_audioCurEncodeType = encoding;
+    if (beginsPes) {
+        const CPESPacket pes(payload);
+        m_audio.clock = pes.GetClock();
+        BuildAudioFrame();
+        payload = pes.GetPayloadDataForTS();
+    }
+    m_audio.frame.Append(payload);
+}
+
+void CTSStream::BuildVideoFrame() {
+    const std::span<unsigned char> picture = m_video.frame.Bytes();
+    const auto size = static_cast<unsigned>(picture.size());
+    if (picture.empty()) return;
+    if (m_pESParser && !m_pESParser->IsFullFrame(picture.data(), size)) return;
+
+    SP_FRAME_INFO frame{};
+    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    frame.deinterlace = SP_DEINTERLACE_NONE;
+    if (m_pESParser) {
+        m_pESParser->Parse(picture.data(), size, frame);
+        frame.frameSubType = m_pESParser->GetFrameSubType(picture.data(), size);
+        frame.frameEncodeType = m_pESParser->GetEncodeType();
+    }
+    if (m_nRateGetFromPTS > 0) frame.frameRate = m_nRateGetFromPTS;
+    if (frame.frameRate == 0) frame.frameRate = 25;
+    fillFromKeyFrame(m_prevIframeInfo, frame);
+    Deliver(m_video, frame);
+}
+
+void CTSStream::BuildAudioFrame() {
+    const std::span<unsigned char> sound = m_audio.frame.Bytes();
+    if (sound.empty()) return;
+    SP_FRAME_INFO frame{};
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.frameEncodeType = std::exchange(m_audioCurEncodeType, int{SP_ENCODE_AUDIO_AAC});
+    const bool isG711 = frame.frameEncodeType == SP_ENCODE_AUDIO_G711A ||
+                        frame.frameEncodeType == SP_ENCODE_AUDIO_G711U;
+    frame.samplesPerSec = isG711 ? 8000 : 16000;
+    frame.audioBitrate = 16000;
+    frame.bitsPerSample = 16;
+    frame.channels = 1;
+    if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC && sound.size() >= AdtsHeader::kSize &&
+        readBe16(sound.data()) >> 4 == 0xFFF) {
+        const AdtsHeader header = AdtsHeader::read(sound.data());
+        frame.channels = header.channels;
+        if (uint32_t rate = kAacRates[header.rateIndex])
+            frame.samplesPerSec = static_cast<int>(rate);
+    }
+    Deliver(m_audio, frame);
+}
+
+void CTSStream::Deliver(Stream& stream, SP_FRAME_INFO& frame) {
+    const std::span<unsigned char> bytes = stream.frame.Take();
+    frame.framePointer = frame.streamPointer = bytes.data();
+    frame.frameLen = frame.streamLen = static_cast<int>(bytes.size());
+    frame.streamType = GetType();
+    frame.frameSeq = stream.frameNumber++;
+    frame.timeStamp = stream.clock.Milliseconds();
+    CStreamParseBase::DoCallBack(&frame);
+}
+
+}  // namespace Norvale::Avsplit

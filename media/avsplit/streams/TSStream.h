@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "media/avsplit/es/ESParser.h"
+#include "media/avsplit/framework/StreamParseBase.h"
+#include "media/avsplit/streams/FrameCollector.h"
+#include "media/avsplit/streams/PesPacket.h"
+
+namespace Norvale::Avsplit {
+
+// MPEG-2 transport streams. A frame is what one PES packet holds, and ends where the next one of
+// its stream begins; its time is the time of that next one.
+class CTSStream : public CStreamParseBase {
+  public:
+    int GetType() override { return SP_STREAM_TYPE_TS; }
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+
+    bool CheckFrameID(int id) override;
+    bool IsBorderID(int id) override { return CheckFrameID(id); }
+    // One transport packet.
+    bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
+    void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
+    void DoCallBack(SP_FRAME_INFO* frame) override;
+    void DoInit() override;
+
+  private:
+    struct Stream {
+        int pid = -1;
+        uint8_t type = 0;  // in the program map
+        int frameNumber = 1;
+        PesClock clock;
+        FrameCollector frame;
+    };
+
+    void OnTsFrame(std::span<unsigned char> packet);
+    void ParsePat(std::span<const unsigned char> section);
+    void ParsePMT(std::span<const unsigned char> section);
+    void OnVideo(std::span<unsigned char> payload, bool beginsPes);
+    void OnAudio(std::span<unsigned char> payload, bool beginsPes);
+    void BuildVideoFrame();
+    void BuildAudioFrame();
+    void Deliver(Stream& stream, SP_FRAME_INFO& frame);
+
+    std::vector<int> m_mapPids;  // of all programs
+    Stream m_video;
+    Stream m_audio;
+
+    std::unique_ptr<CESParser> m_pESParser;  // for the codec that the stream began with
+    int m_nRateGetFromPTS = 0;
+    int m_audioCurEncodeType = -1;
+    SP_FRAME_INFO m_prevIframeInfo{};
+};
+
+}  // namespace Norvale::Avsplit
