@@ -7,6 +7,12 @@ using namespace Norvale::ZELK;
 
 namespace {
 
+#ifdef __SANITIZE_THREAD__  // which makes all this twenty times slower
+constexpr size_t kSize = 10 << 20;
+#else
+constexpr size_t kSize = 20 << 20;
+#endif
+
 struct BigFilesTest : ClusterTest {
     BigFilesTest() : ClusterTest(7, {.piece = 65536, .object = 4 << 20}) {}
 
@@ -22,7 +28,7 @@ struct BigFilesTest : ClusterTest {
         EXPECT_TRUE(readAll(file, data.size() + 1) == data) << lastError();
     }
 
-    const std::string data = randomData((20 << 20) + 1);
+    const std::string data = randomData(kSize + 1);
 };
 
 TEST_F(BigFilesTest, whatIsWrittenIsReadBack) {
