@@ -34,7 +34,7 @@ int CBlock::append(DataPiece* piece) {
     ZELK_ASSERT(m_mode == ObjectCollectionWrite && piece && piece->len <= m_place.pieceSize);
     Lock lock(m_mutex);
     if (m_state != readWriteAble) return -1;
-    if (!std::exchange(m_prepared, true) && !doPrepareBlock()) {
+    if (!doPrepareBlock()) {
         fail(lock, kErrorDataNodeNetwork);
         return -1;
     }
@@ -79,9 +79,10 @@ int CBlock::sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, Ac
     return -1;
 }
 
-// Announces the block. The first piece follows without waiting for the answer: if the data node
-// refuses the block, it refuses the pieces too.
+// Announces the block, once. What is written follows without waiting for the answer: if the data
+// node refuses the block, it refuses that too.
 bool CBlock::doPrepareBlock() {
+    if (std::exchange(m_prepared, true)) return true;
     const PushDataMode mode = m_cur_offset != 0 ? kContinueBlock : kNewBlock;
     auto request = newRequest<COc2dnPrepareBlockMessage>();
     request->setDataNodeId(m_place.dataNode.storageId);
@@ -194,6 +195,10 @@ bool CBlock::setDataAttr(const char* name, uint16_t nameLength, const char* valu
                          uint16_t valueLength) {
     Lock lock(m_mutex);
     if (m_state != readWriteAble) return false;
+    if (!doPrepareBlock()) {  // a data node knows no attributes of unknown blocks
+        fail(lock, kErrorDataNodeNetwork);
+        return false;
+    }
     auto request = newRequest<COc2dnWriteBlockMessage>();
     request->setBuffer("", 0, m_cur_offset, false);
     request->setOptionalAttr(name, nameLength, value, valueLength);

@@ -118,7 +118,9 @@ class CObject : public std::enable_shared_from_this<CObject> {
     unsigned checkDataNodeNoClosed(StripInfoNode& node);
     static void dropPiece(StripInfoNode& node, unsigned id);
     bool checkReadData(StripInfoNode& node, const Answers& answers);
-    bool canRecovery(const StripInfoNode& node, unsigned badData) const;
+    bool isWholeParity(const StripInfoNode& node, unsigned i) const;
+    unsigned countWholeParity(const StripInfoNode& node) const;
+    bool isWritten(const StripInfoNode& node) const;
     bool recoveryData(StripInfoNode& node, unsigned badData);
     BadBlocks findBadBlocks(const StripInfoNode& node) const;
     void garbageNode(uint8_t id, uint32_t stripSeq);

@@ -82,8 +82,10 @@ bool CObject::isEndOfBlock(const StripInfoNode& node, uint8_t id, int length) co
 void CObject::checkEcNode(StripInfoNode& node, uint8_t id, int length) {
     DataPiece& piece = node.ecInfo[id - m_dataNum];
     piece.len = length;
-    const bool isWhole = piece.len == m_piece_size;
-    if (isWhole || (length == 0 && node.result[id] != kErrorBlockClosed)) return;
+    const bool mustBeThere =
+        m_located_obj.objectStatus == 1 && node.offset < m_located_obj.objectSize;
+    const bool isMissing = mustBeThere || node.result[id] == kErrorBlockClosed;
+    if (piece.len == m_piece_size || (length == 0 && !isMissing)) return;
     OBJECT_LOG(Warn, 0, "invalid ec data len: %d", length);
     piece.len = 0;
     node.mask[id] = -1;
@@ -145,12 +147,12 @@ bool CObject::checkReadData(StripInfoNode& node, const Answers& answers) {
     if (!node.ecRead) return answers.okData == m_dataNum;
     if (m_state == error) return answers.all() == m_dataNum + m_ECNum;
     if (answers.okData + answers.badData < m_dataNum) return false;
+
+    const unsigned whole = countWholeParity(node);
+    if (answers.badData > whole && answers.okEC + answers.badEC < m_ECNum) return false;
     if (answers.badData > answers.okEC) {
-        if (answers.okEC + answers.badEC < m_ECNum) return false;
         fail(lastFailure());
-        return true;
-    }
-    if (!canRecovery(node, answers.badData)) {
+    } else if (answers.badData > whole || !isWritten(node)) {
         for (DataPiece* piece : node.strip) piece->len = 0;
     } else if (!recoveryData(node, answers.badData)) {
         OBJECT_LOG(Error, kErrorErasureCode, "strip can not be repaired");
@@ -159,15 +161,20 @@ bool CObject::checkReadData(StripInfoNode& node, const Answers& answers) {
     return true;
 }
 
+bool CObject::isWholeParity(const StripInfoNode& node, unsigned i) const {
+    return node.mask[m_dataNum + i] == 1 && node.ecInfo[i].len == m_piece_size;
+}
+
+unsigned CObject::countWholeParity(const StripInfoNode& node) const {
+    unsigned count = 0;
+    for (unsigned i = 0; i < m_ECNum; ++i) count += isWholeParity(node, i);
+    return count;
+}
+
 // False when the blocks hold no data of this strip yet.
-bool CObject::canRecovery(const StripInfoNode& node, unsigned badData) const {
+bool CObject::isWritten(const StripInfoNode& node) const {
     for (unsigned i = 0; i < m_dataNum; ++i)
         if (node.mask[i] == 1 && node.strip[i]->len == 0 && !node.eof[i]) return false;
-    for (unsigned i = 0; i < m_ECNum && badData > 0; ++i) {
-        if (node.mask[m_dataNum + i] != 1) continue;
-        if (node.ecInfo[i].len == 0) return false;
-        --badData;
-    }
     return true;
 }
 
@@ -180,7 +187,7 @@ bool CObject::recoveryData(StripInfoNode& node, unsigned badData) {
         data[i] = {piece.buf, node.mask[i] == 1 ? pieceValid : pieceLost};
     }
     for (unsigned i = 0; i < m_ECNum; ++i) {
-        const bool isUsed = badData > 0 && node.mask[m_dataNum + i] == 1;
+        const bool isUsed = badData > 0 && isWholeParity(node, i);
         parity[i] = isUsed ? tagPieceInfo_t{node.ecInfo[i].buf, pieceValid}
                            : tagPieceInfo_t{nullptr, pieceAbsent};
         if (isUsed) --badData;
