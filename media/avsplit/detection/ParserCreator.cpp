@@ -1,5 +1,6 @@
 #include "media/avsplit/detection/ParserCreator.h"
 
+#include <bitset>
 #include <utility>
 
 #include "media/avsplit/Formats.h"
@@ -54,6 +55,26 @@ bool isStartCode(uint32_t id) {
     return id >> 8 == 1;
 }
 
+// The first two bytes of all marks and start codes: most bytes begin none.
+class Beginnings {
+  public:
+    Beginnings() {
+        m_pairs.set(0);  // start codes
+        for (const Marker& marker : markers()) add(marker.id, marker.mask);
+        for (const RepeatedMark& mark : kRepeatedMarks) add(mark.id, mark.mask);
+    }
+    bool has(const uint8_t* at) const { return m_pairs[Media::readBe16(at)]; }
+
+  private:
+    void add(uint32_t id, uint32_t mask) {
+        for (uint32_t second = 0; second < 256; ++second)
+            if ((second << 16 & mask) == (id & mask & 0xFF0000))
+                m_pairs.set(id >> 24 << 8 | second);
+    }
+
+    std::bitset<65536> m_pairs;
+};
+
 }  // namespace
 
 int CParserCreator::GetAnalyType(CLogicData* window) {
@@ -65,16 +86,9 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     const unsigned char* data = window->GetData(0, window->Size());
     if (!data) return SP_STREAM_TYPE_UNKNOWN;
 
-    // Most bytes begin no mark.
-    static const std::array<bool, 256> kFirstBytes = [] {
-        std::array<bool, 256> first{};
-        first[0] = true;  // start codes
-        for (const Marker& marker : markers()) first[marker.id >> 24] = true;
-        for (const RepeatedMark& mark : kRepeatedMarks) first[mark.id >> 24] = true;
-        return first;
-    }();
+    static const Beginnings kBeginnings;
     for (size_t at = 0; at + 4 <= size; ++at) {
-        if (!kFirstBytes[data[at]]) continue;
+        if (!kBeginnings.has(data + at)) continue;
         int type = JudeType({data, size}, Media::readBe32(data + at), at);
         if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();
         if (!type) continue;
@@ -83,7 +97,8 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     }
     window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
     m_scanned += size - 3;
-    return m_rawVote.result();
+    int type = m_rawVote.result();
+    return type || m_scanned < kLongEnough ? type : m_rawVote.opening();
 }
 
 int CParserCreator::JudeType(Window window, uint32_t id, size_t at) {
