@@ -15,10 +15,8 @@ class CAudioToMpeg2 {
     // Empty while samples collect, and for sound that can't be read.
     std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
 
-    // How long its frames last, in 90 kHz ticks.
-    static uint32_t ticksOf(std::span<const uint8_t> frames) {
-        return static_cast<uint32_t>(frames.size() / 1440 * 6480);
-    }
+    // How long frames last, in 90 kHz ticks. Those of the source may have any rate.
+    static uint32_t ticksOf(std::span<const uint8_t> frames);
 
   private:
     int m_nAudioChn = 0;  // 0: not begun

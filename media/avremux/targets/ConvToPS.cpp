@@ -41,11 +41,7 @@ size_t CStdPSPackaging::addPicture(std::span<const uint8_t> source, const CONV_F
 size_t CStdPSPackaging::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
     const auto sound = m_audioToMpeg2.Convert(source, info);
     const size_t size = m_writer.audio(room(sound), sound, m_nAudioPts);
-    if (size == 0) return 0;
-    if (info.frameEncodeType != SP_ENCODE_AUDIO_MP2)
-        m_nAudioPts += CAudioToMpeg2::ticksOf(sound);
-    else if (info.samplesPerSec > 0)
-        m_nAudioPts += static_cast<uint32_t>(1152 * 90000 / info.samplesPerSec);
+    if (size) m_nAudioPts += CAudioToMpeg2::ticksOf(sound);
     return size;
 }
 

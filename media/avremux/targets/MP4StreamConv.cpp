@@ -1,13 +1,16 @@
 #include "media/avremux/targets/MP4StreamConv.h"
 
+#include "media/common/Adts.h"
+
 namespace Norvale::Avremux {
 
 using Media::AutoLock;
 
 bool CMP4StreamConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
     AutoLock lock(m_lock);
-    if (info.eConvFrameType == CONV_T_AUDIO && info.frameEncodeType != SP_ENCODE_AUDIO_AAC)
-        return addSound(source, info);
+    if (info.eConvFrameType == CONV_T_AUDIO)
+        return info.frameEncodeType == SP_ENCODE_AUDIO_AAC ? addAac(source, info)
+                                                           : encodeSound(source, info);
     if (info.eConvFrameType == CONV_T_IFRAME) {
         if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(info)) ReStart();
         m_convFrameInfo = info;
@@ -36,7 +39,20 @@ void CMP4StreamConv::ReStart() {
     ++m_nFileCount;
 }
 
-bool CMP4StreamConv::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
+// A source may give several frames at once; in the file each is a sample of its own.
+bool CMP4StreamConv::addAac(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
+    using Media::AdtsHeader;
+    bool isTaken = true;
+    while (source.size() > AdtsHeader::kSize && source[0] == 0xFF && (source[1] & 0xF6) == 0xF0) {
+        const size_t length = AdtsHeader::read(source.data()).frameLength;
+        if (length <= AdtsHeader::kSize || length > source.size()) return false;
+        isTaken &= ContainerConv::StreamConv(source.first(length), info);
+        source = source.subspan(length);
+    }
+    return source.empty() ? isTaken : ContainerConv::StreamConv(source, info);
+}
+
+bool CMP4StreamConv::encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
     if (!m_aacEncode.put(source, info)) return false;
     CONV_FRAME_INFO aac = info;
     aac.frameEncodeType = SP_ENCODE_AUDIO_AAC;

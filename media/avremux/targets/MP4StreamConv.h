@@ -31,7 +31,8 @@ class CMP4StreamConv final : public ContainerConv {
   private:
     bool isSameFormat(const CONV_FRAME_INFO& picture) const;
     void ReStart();
-    bool addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
+    bool addAac(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
+    bool encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
     }

@@ -3,6 +3,7 @@
 
 #include "tests/media/avremux/Convert.h"
 #include "tests/media/avremux/ReadFiles.h"
+#include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
 
 namespace {
@@ -106,6 +107,25 @@ TEST(Targets, holdSoundOfEveryKind) {
     expect(std::span(kFiles).first(2), {"mp2", 16000});  // as it comes
     constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
     expect(kAac, {"aac", 44100, 2});
+}
+
+// The streams in a container of somebody else's.
+std::string wrap(const SourceStream& sound, const std::string& format,
+                 const std::string& soundFormat) {
+    TempFolder folder;
+    const std::string pictures = folder.write("v", {video().bytes.begin(), video().bytes.end()}),
+                      samples = folder.write("a", {sound.bytes.begin(), sound.bytes.end()});
+    ffmpeg("-v error -framerate 25 -i " + pictures + " -f " + soundFormat + " -i " + samples +
+           " -map 0 -map 1 -c copy -f " + format + " " + folder.path("out"));
+    return folder.read("out");
+}
+
+TEST(Targets, takeEveryKindOfSource) {
+    constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
+    constexpr Expected kMp2[] = {{SC_TS, "mp2", 0}, {SC_PS, "mp2", 0}};
+    const SourceStream aac = makeTone({"aac", 44100, 2}), mp2 = makeTone({"mp2", 48000});
+    expectAll(kAac, wrap(aac, "mpegts", "aac"), aac);
+    expectAll(kMp2, wrap(mp2, "mpegts", "mp3"), mp2);
 }
 
 std::string asText(const std::vector<uint8_t>& bytes) {
