@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avsplit/files/MP4File.h"
 #include "media/avsplit/framework/FileParseBase.h"
 #include "media/avsplit/raw/RawH264Stream.h"
 #include "media/avsplit/raw/RawH265Stream.h"
@@ -91,7 +92,7 @@ constexpr Format kFormats[] = {
     {SP_STREAM_TYPE_ASF, streamTypeAsf, kFile, {"ASF"}},
     {SP_STREAM_TYPE_WMV, streamTypeWmv, kBoth},
 
-    {SP_STREAM_TYPE_MP4, streamTypeMp4, kFile, {"MP4", "MOV", "3GP"}},
+    {SP_STREAM_TYPE_MP4, streamTypeMp4, kFile, {"MP4", "MOV", "3GP"}, file<CMP4File>},
     {SP_STREAM_TYPE_MOV, streamTypeMov, kFile},
     {SP_STREAM_TYPE_3GPP, streamType3gp, kFile},
 

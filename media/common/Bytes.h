@@ -49,6 +49,13 @@ inline uint32_t readBe24(const uint8_t* from) {
     return readBe16(from) << 8 | from[2];
 }
 
+// Four letters as readBe32 reads them.
+constexpr uint32_t fourcc(const char (&text)[5]) {
+    uint32_t id = 0;
+    for (int i = 0; i < 4; ++i) id = id << 8 | static_cast<uint8_t>(text[i]);
+    return id;
+}
+
 inline uint8_t* write8(uint8_t* to, uint8_t value) {
     return writeLe(to, value);
 }

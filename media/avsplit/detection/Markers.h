@@ -3,17 +3,15 @@
 #include <cstdint>
 #include <span>
 
+#include "media/common/Bytes.h"
+
 // Tests of the marks by which formats are recognised. `at` is where a mark's 4-byte id begins;
 // a test that would need bytes behind the window fails.
 namespace Norvale::Avsplit {
 
 using Window = std::span<const uint8_t>;
 
-constexpr uint32_t fourcc(const char (&text)[5]) {
-    uint32_t id = 0;
-    for (int i = 0; i < 4; ++i) id = id << 8 | static_cast<uint8_t>(text[i]);
-    return id;
-}
+using Media::fourcc;
 
 // A mark that decides at its first appearance, if the test agrees.
 struct Marker {

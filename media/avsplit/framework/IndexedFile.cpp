@@ -1,8 +1,10 @@
 #include "media/avsplit/framework/IndexedFile.h"
 
 #include <algorithm>
+#include <array>
 
 #include "media/avsplit/io/FileFactory.h"
+#include "media/common/Bytes.h"
 
 namespace Norvale::Avsplit {
 
@@ -31,6 +33,24 @@ void IndexedFile::SetProcess(int64_t done, int64_t all) {
 int IndexedFile::StopParse() {
     m_stopped = true;
     return SP_SUCCESS;
+}
+
+int64_t IndexedFile::FindCode(CFileParseContext& file, int64_t from,
+                              std::span<const uint32_t> codes) const {
+    std::array<bool, 256> begins{};
+    for (uint32_t code : codes) begins[code >> 24] = true;
+    std::array<uint8_t, 16 << 10> block;
+    while (!m_stopped) {
+        const long got = file.ReadAt(from, block.data(), block.size());
+        if (got < 4) break;
+        for (long i = 0; i + 4 <= got; ++i) {
+            if (!begins[block[static_cast<size_t>(i)]]) continue;
+            const uint32_t code = Media::readBe32(&block[static_cast<size_t>(i)]);
+            if (std::ranges::find(codes, code) != codes.end()) return from + i;
+        }
+        from += got - 3;
+    }
+    return -1;
 }
 
 void IndexedFile::Report(SP_INDEX_INFO& index, SP_FRAME_INFO& frame) {

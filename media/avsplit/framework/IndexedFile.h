@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <span>
 
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
 #include "media/avsplit/framework/FrameReader.h"
@@ -30,6 +31,9 @@ class IndexedFile : public IFileAnalzyer {
 
     // For Walk.
     bool Stopped() const { return m_stopped; }
+    // The first place from `from` on where one of these four-byte codes stands, as readBe32 reads
+    // them; -1 when there is none or the parse is stopped.
+    int64_t FindCode(CFileParseContext& file, int64_t from, std::span<const uint32_t> codes) const;
     void SetProcess(int64_t done, int64_t all);
     FrameReader& ReportedFrame() { return m_reported; }
     // Whether the receiver still looks at the bytes of frames.

@@ -12,16 +12,6 @@ std::vector<uint8_t> copyOf(const unsigned char* data, int64_t size) {
     return data && size > 0 ? std::vector<uint8_t>(data, data + size) : std::vector<uint8_t>();
 }
 
-OwnedFrame own(SP_FRAME_INFO info) {
-    OwnedFrame frame;
-    frame.frame = copyOf(info.framePointer, info.frameLen);
-    frame.stream = copyOf(info.streamPointer, info.streamLen);
-    info.framePointer = info.streamPointer = info.extDataPtr = nullptr;
-    info.digtalSignatureEncdecDataPtr = info.svacEncryptKeyData = nullptr;
-    frame.info = info;
-    return frame;
-}
-
 void takeFrames(void* parser, std::vector<OwnedFrame>& frames) {
     SP_FRAME_INFO info;
     while (SP_GetOneFrame(parser, &info) == SP_SUCCESS) frames.push_back(own(info));
@@ -38,6 +28,16 @@ std::string describe(const std::vector<OwnedFrame>& frames, size_t i) {
 }
 
 }  // namespace
+
+OwnedFrame own(SP_FRAME_INFO info) {
+    OwnedFrame frame;
+    frame.frame = copyOf(info.framePointer, info.frameLen);
+    frame.stream = copyOf(info.streamPointer, info.streamLen);
+    info.framePointer = info.streamPointer = info.extDataPtr = nullptr;
+    info.digtalSignatureEncdecDataPtr = info.svacEncryptKeyData = nullptr;
+    frame.info = info;
+    return frame;
+}
 
 bool OwnedFrame::operator==(const OwnedFrame& other) const {
     return std::memcmp(&info, &other.info, sizeof info) == 0 && frame == other.frame &&

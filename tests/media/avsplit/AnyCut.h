@@ -19,6 +19,7 @@ struct OwnedFrame {
 
     bool operator==(const OwnedFrame& other) const;
 };
+OwnedFrame own(SP_FRAME_INFO info);
 
 // The frames of a stream of the given SP_STREAM_TYPE, fed to a stream parser in blocks of
 // blockSizes, over and over, and flushed at the end. With type 0 the parser finds out the type.

@@ -132,7 +132,10 @@ struct ContainedStream {
 SourceStream extract(const TempFolder& folder, const std::string& path, const std::string& name,
                      const ContainedStream& contained) {
     const Codec& codec = findCodec(contained.format["codec_name"]);
-    ffmpeg(kQuiet + "-i " + path + " -map 0:" + name + " -c copy -f " + codec.format + " " +
+    // The raw stream needs what some containers keep apart.
+    const bool isMpeg4 = codec.encode == SG_ENCODE_VIDEO_MPEG4;
+    ffmpeg(kQuiet + "-i " + path + " -map 0:" + name + " -c copy " +
+           (isMpeg4 ? "-bsf:v dump_extra=freq=keyframe " : "") + "-f " + codec.format + " " +
            folder.path("raw"));
     SourceStream stream = read(folder, codec);
     for (const ProbeRow& packet : contained.packets) {

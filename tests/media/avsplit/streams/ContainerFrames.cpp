@@ -41,8 +41,9 @@ void expectPictures(const std::vector<OwnedFrame>& frames, const SourceStream& v
         const Norvale::Avpack::SGFrameInfo& expected = video.frames[i];
         SCOPED_TRACE("picture " + std::to_string(i));
         EXPECT_EQ(info.frameSubType, static_cast<int>(expected.frame_sub_type));
-        // ffmpeg may count the first zero of a start code to the picture before it.
-        EXPECT_NEAR(info.streamLen, expected.frame_size, 1);
+        // ffmpeg may count the first zero of a start code to the picture before it, and writes some
+        // start codes of three bytes where the container had none.
+        EXPECT_NEAR(info.streamLen, expected.frame_size, 6);
         EXPECT_EQ(info.width, static_cast<int>(expected.width));
         EXPECT_EQ(info.height, static_cast<int>(expected.heigth));
         EXPECT_EQ(info.frameRate, static_cast<int>(expected.frame_rate));
