@@ -69,6 +69,7 @@ struct LargePiecesTest : SmallFilesTest {
     LargePiecesTest() : SmallFilesTest(131072) {}
 };
 
+#ifndef __SANITIZE_THREAD__  // 100 MiB take minutes there
 TEST_F(LargePiecesTest, sizeIsLimited) {
     const std::string most(100 << 20, 'x');
     CFile file = fileSystem.create("b/most", 4, 2, false);
@@ -88,6 +89,7 @@ TEST_F(LargePiecesTest, sizeIsLimited) {
     EXPECT_FALSE(reader.seek(1, FileLocationEnd));
     EXPECT_EQ(getLastError(), -10019);
 }
+#endif
 
 TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
     CFile file = fileSystem.create("b/lost", 2, 1, false);
