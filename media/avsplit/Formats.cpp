@@ -10,6 +10,7 @@
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/raw/RawMPEG4Stream.h"
 #include "media/avsplit/streams/NVAVStream.h"
+#include "media/avsplit/streams/PSStream.h"
 #include "media/avsplit/streams/TSStream.h"
 #include "platform/component/ComponentTypes.h"
 
@@ -72,7 +73,7 @@ constexpr Format kFormats[] = {
     {SP_STREAM_TYPE_CGI, streamTypeCgi, kBoth, {"CGI"}},
 
     // Public containers that are read as streams (streams/)
-    {SP_STREAM_TYPE_PS, streamTypePs, kStream, {"PS"}},
+    {SP_STREAM_TYPE_PS, streamTypePs, kStream, {"PS"}, stream<CPSStream>},
 
     {SP_STREAM_TYPE_TS, streamTypeTs, kStream, {"TS"}, stream<CTSStream>},
 

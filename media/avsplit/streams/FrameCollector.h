@@ -16,6 +16,7 @@ class FrameCollector {
     }
     // What was appended and not taken yet.
     std::span<unsigned char> Bytes() { return m_bytes; }
+    std::span<const unsigned char> Bytes() const { return m_bytes; }
     void Drop() { m_bytes.clear(); }
 
     // Ends a frame. Its bytes stay where they are until Release; the rest begins the next frame.

@@ -1,0 +1,141 @@
+#include "media/avsplit/streams/CutFrames.h"
+
+#include <algorithm>
+
+#include "media/avsplit/es/H264ESParser.h"
+#include "media/avsplit/es/MPEG4ESParser.h"
+#include "media/avsplit/es/SvacESParser.h"
+#include "media/avsplit/framework/FrameHelper.h"
+#include "media/common/Annexb.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+constexpr size_t kStartCode = 3;
+constexpr size_t kNeeded = kStartCode + 2;  // to know a unit
+constexpr int kWholeFrame = 3;              // both fields
+
+std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned char> payload) {
+    if (encodeType == 0) {
+        switch (CESParser::GetESType(payload.data(), static_cast<unsigned>(payload.size()))) {
+            case SP_ES_MPEG4:
+                encodeType = SP_ENCODE_VIDEO_MPEG4;
+                break;
+            case SP_ES_H264:
+                encodeType = SP_ENCODE_VIDEO_NV_H264;
+                break;
+            default:
+                return nullptr;
+        }
+    }
+    switch (encodeType) {
+        case SP_ENCODE_VIDEO_MPEG4:
+            return std::make_unique<CMPEG4ESParser>();
+        case SP_ENCODE_VIDEO_NV_H264:
+            return std::make_unique<CH264ESParser>();
+        case SP_ENCODE_VIDEO_SVAC:
+            return std::make_unique<CSvacESParser>();
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace
+
+void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload) {
+    if (!m_pEsParser) m_pEsParser = makeParser(m_frameEncodeType, payload);
+    if (!m_pEsParser) return;
+    const size_t payloadStart = m_frames.Bytes().size();
+    m_frames.Append(payload);
+    CutPictures(payloadStart);
+}
+
+void CCutFrames::CutPictures(size_t payloadStart) {
+    // Pictures of SVAC may have several units that look like their first. Only packets tell them
+    // apart.
+    const bool onlyAtPackets = GetEncodeType() == SP_ENCODE_VIDEO_SVAC;
+    for (;;) {
+        const std::span<const unsigned char> bytes = m_frames.Bytes();
+        const size_t code = Media::findStartCode(bytes, m_searched);
+        if (code + kNeeded > bytes.size()) {
+            // The first bytes of a start code may have come.
+            if (code == bytes.size() && code > m_searched + 2) m_searched = code - 2;
+            if (code < bytes.size()) m_searched = code;
+            return;
+        }
+        const Unit unit = UnitAt(code);
+        const size_t begin = code > m_fieldEnd && bytes[code - 1] == 0 ? code - 1 : code;
+        m_searched = code + kStartCode;
+        if (m_holdsPicture && unit.beginsPicture && (!onlyAtPackets || begin == payloadStart)) {
+            EndPicture(begin);
+            payloadStart = 0;
+        }
+        m_holdsPicture |= unit.isPicture;
+    }
+}
+
+CCutFrames::Unit CCutFrames::UnitAt(size_t startCode) const {
+    const unsigned char* header = &m_frames.Bytes()[startCode + kStartCode];
+    switch (GetEncodeType()) {
+        case SP_ENCODE_VIDEO_NV_H264: {
+            const int type = header[0] & 0x1F;
+            const bool isSlice = type == 1 || type == 5;
+            const bool isFirst = header[1] & 0x80;  // it has the picture's first macroblock
+            return {isSlice, isSlice ? isFirst : type == 6 || type == 7 || type == 9};
+        }
+        case SP_ENCODE_VIDEO_SVAC: {
+            const int type = header[0] >> 2 & 0xF;
+            return {type >= 1 && type <= 4, type == 1 || type == 3 || type == 7};
+        }
+        default: {  // MPEG-4: pictures, the headers of their sequence, object, layer and group
+            const int code = header[0];
+            const bool isPicture = code == 0xB6;
+            return {isPicture, isPicture || code == 0xB0 || code == 0xB3 || code <= 0x2F};
+        }
+    }
+}
+
+// A picture, or one field of it, ends.
+void CCutFrames::EndPicture(size_t end) {
+    m_holdsPicture = false;
+    const std::span<const unsigned char> picture = m_frames.Bytes().first(end).subspan(m_fieldEnd);
+    const auto size = static_cast<unsigned>(picture.size());
+    SP_FRAME_INFO frame{};
+    m_pEsParser->Parse(picture.data(), size, frame);
+    frame.frameSubType = m_pEsParser->GetFrameSubType(picture.data(), size);
+
+    if (m_fieldEnd && m_firstField.pictrueStructure + frame.pictrueStructure == kWholeFrame) {
+        m_firstField.pictrueStructure = kWholeFrame;
+        return Deliver(end, m_firstField);
+    }
+    if (m_fieldEnd) {  // the other one is missing
+        end -= m_fieldEnd;
+        Deliver(m_fieldEnd, m_firstField);
+    }
+    if (frame.pictrueStructure == 0 || frame.pictrueStructure == kWholeFrame)
+        return Deliver(end, frame);
+    m_firstField = frame;
+    m_fieldEnd = end;
+}
+
+void CCutFrames::Deliver(size_t end, SP_FRAME_INFO& frame) {
+    m_fieldEnd = 0;
+    m_searched -= std::min(m_searched, end);
+    const std::span<unsigned char> bytes = m_frames.Take(end);
+    frame.framePointer = frame.streamPointer = bytes.data();
+    frame.frameLen = frame.streamLen = static_cast<int>(bytes.size());
+    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    frame.frameEncodeType = GetEncodeType();
+    frame.deinterlace = SP_DEINTERLACE_NONE;
+    fillFromKeyFrame(m_prevIframeInfo, frame);
+    if (m_framListener) m_framListener->OnFrame(&frame);
+}
+
+void CCutFrames::FlushBuffer() {
+    if (m_holdsPicture) EndPicture(m_frames.Bytes().size());
+    if (m_fieldEnd) Deliver(m_fieldEnd, m_firstField);
+    m_frames.Drop();
+    m_searched = 0;
+}
+
+}  // namespace Norvale::Avsplit

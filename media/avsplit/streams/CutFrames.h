@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "media/avsplit/es/ESParser.h"
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+#include "media/avsplit/streams/FrameCollector.h"
+
+namespace Norvale::Avsplit {
+
+// Joins the payloads of a video stream's packets and cuts them into whole pictures, wherever these
+// begin. H.264, MPEG-4 and SVAC; others give no pictures.
+class CCutFrames {
+  public:
+    // Gets the pictures with all that their bytes say. They stay until ReleaseFrames.
+    void SetFrameListener(IFrameCallBack* listener) { m_framListener = listener; }
+
+    // The codec that the container names, as SP_ENCODE_VIDEO_TYPE. It counts until the first
+    // payload; 0: that will tell.
+    void SetEncodeType(int type) { m_frameEncodeType = type; }
+    int GetEncodeType() const { return m_pEsParser ? m_pEsParser->GetEncodeType() : 0; }
+
+    void InsertVideoPayload(std::span<const unsigned char> payload);
+    // The stream has ended, and with it the last picture.
+    void FlushBuffer();
+    void ReleaseFrames() { m_frames.Release(); }
+
+  private:
+    struct Unit {
+        bool isPicture;      // or a part of one
+        bool beginsPicture;  // also as a header in front of one
+    };
+    Unit UnitAt(size_t startCode) const;
+    void CutPictures(size_t payloadStart);
+    void EndPicture(size_t end);
+    void Deliver(size_t end, SP_FRAME_INFO& frame);
+
+    std::unique_ptr<CESParser> m_pEsParser;
+    int m_frameEncodeType = 0;
+    IFrameCallBack* m_framListener = nullptr;
+
+    FrameCollector m_frames;
+    size_t m_searched = 0;         // start codes before it are done with
+    bool m_holdsPicture = false;   // among what was collected since the last picture or field
+    size_t m_fieldEnd = 0;         // of a field that waits for the other one
+    SP_FRAME_INFO m_firstField{};  // what it says
+    SP_FRAME_INFO m_prevIframeInfo{};
+};
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,135 @@
+#include "media/avsplit/streams/PSStream.h"
+
+#include <algorithm>
+
+namespace Norvale::Avsplit {
+namespace {
+
+using namespace Media;
+
+constexpr int kLastVideoCodec = 36;  // those above are the makers' own
+
+bool isAudioId(uint8_t id) {
+    return id >= kFirstAudio && id < kFirstVideo;
+}
+
+bool isVideoId(uint8_t id) {
+    return id >= kFirstVideo && id <= 0xEF;
+}
+
+// The codec that a stream type names; 0 where the stream itself has to tell.
+int videoEncodingOf(int streamType, int current) {
+    switch (streamType) {
+        case 0x02:
+            return SP_ENCODE_VIDEO_MPEG2;
+        case 0x80:
+            return SP_ENCODE_VIDEO_SVAC;
+        case 0xB0:
+            return SP_ENCODE_VIDEO_HIK_H264;
+        case 0xB1:
+            return SP_ENCODE_VIDEO_JPEG;
+        default:
+            return current;
+    }
+}
+
+}  // namespace
+
+int CPSStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (int error = FlushHeldFrames(window, receiver)) return error;
+    m_cutToFrames.FlushBuffer();
+    return SP_SUCCESS;
+}
+
+void CPSStream::DoCallBack(SP_FRAME_INFO* pack) {
+    const std::span<unsigned char> bytes(pack->framePointer, static_cast<size_t>(pack->frameLen));
+    forEachPacket(bytes, [&](uint8_t id, std::span<unsigned char> packet) {
+        if (id == kProgramMap)
+            ParsePSMapTable(packet);
+        else if (IsAudio(id))
+            BuildAndCallBackAudioFrame(id, CPESPacket(packet));
+        else if (IsVideo(id))
+            return OnVideoPacket(id, CPESPacket(packet));
+        return true;
+    });
+}
+
+bool CPSStream::IsAudio(uint8_t id) const {
+    const int type = m_streamTypeToIDMap[id];
+    if (type == kNone) return id == kFirstAudio;
+    return isAudioId(id) || audioEncodingOf(static_cast<uint8_t>(type)) >= 0;
+}
+
+// Cameras tell their streams in the map. Without one, any video will do.
+bool CPSStream::IsVideo(uint8_t id) const {
+    if (m_videoId != kNone && id != m_videoId) return false;
+    if (m_streamTypeToIDMap[id] != kNone) return isVideoId(id);
+    return id == kFirstVideo || (!m_bFindPMT && isVideoId(id));
+}
+
+void CPSStream::ParsePSMapTable(std::span<const unsigned char> map) {
+    constexpr size_t kHead = 10, kEntry = 4;
+    m_streamTypeToIDMap.fill(kNone);
+    m_bFindPMT = true;
+    m_videoId = kNone;
+    if (map.size() < kHead) return;
+    const size_t streams = kHead + readBe16(&map[8]) + 2;  // behind the program's descriptors
+    if (streams > map.size()) return;
+    const size_t end = std::min(map.size(), streams + readBe16(&map[streams - 2]));
+    for (size_t at = streams; at + kEntry <= end; at += kEntry + readBe16(&map[at + 2]))
+        m_streamTypeToIDMap[map[at + 1]] = map[at];
+}
+
+// False ends the walk over the pack.
+bool CPSStream::OnVideoPacket(uint8_t id, const CPESPacket& packet) {
+    const std::span<const unsigned char> payload = packet.GetPayloadDataForPS();
+    if (payload.empty()) return false;
+    m_videoId = id;
+    m_videoCurEncodeType = videoEncodingOf(m_streamTypeToIDMap[id], m_videoCurEncodeType);
+    const int rate = packet.GetRate(m_videoClock);
+    // Where several pictures begin in a packet, only the first has a time.
+    m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
+    if (rate >= 0) m_picturesInStep = 0;
+    m_cutToFrames.SetEncodeType(m_videoCurEncodeType);
+    if (m_videoCurEncodeType <= kLastVideoCodec) m_cutToFrames.InsertVideoPayload(payload);
+    return true;
+}
+
+int CPSStream::OnFrame(SP_FRAME_INFO* picture) {
+    picture->streamType = GetType();
+    ++m_picturesInStep;
+    picture->frameSeq = m_nVideoFrameNumber++;
+    picture->timeStamp = m_videoClock.Milliseconds();
+    const bool hasRate = m_nRateGetFromPTS > 0 && m_nRateGetFromPTS <= 30;
+    if (hasRate && picture->frameEncodeType == SP_ENCODE_VIDEO_NV_H264)
+        picture->frameRate = m_nRateGetFromPTS;
+    CStreamParseBase::DoCallBack(picture);
+    return SP_SUCCESS;
+}
+
+void CPSStream::BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet) {
+    const std::span<unsigned char> payload = packet.GetPayloadDataForPS();
+    if (payload.empty()) return;
+    const int type = m_streamTypeToIDMap[id];
+    if (type != kNone)
+        m_audioCurEncodeType = audioEncodingOf(static_cast<uint8_t>(type));
+    else if (m_bFindPMT && m_audioCurEncodeType == -1)
+        m_audioCurEncodeType = SP_ENCODE_AUDIO_G711A;
+
+    SP_FRAME_INFO frame{};
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.streamType = GetType();
+    frame.framePointer = frame.streamPointer = payload.data();
+    frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
+    frame.frameEncodeType = m_audioCurEncodeType;
+    frame.frameSeq = m_nAudioFrameNumber++;
+    frame.timeStamp = packet.GetClock().Milliseconds();
+    frame.channels = 1;
+    frame.bitsPerSample = 16;
+    const bool isG711 = m_audioCurEncodeType == SP_ENCODE_AUDIO_G711A ||
+                        m_audioCurEncodeType == SP_ENCODE_AUDIO_G711U;
+    frame.samplesPerSec = isG711 ? 8000 : 16000;
+    CStreamParseBase::DoCallBack(&frame);
+}
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <span>
+
+#include "media/avsplit/framework/StreamParseBase.h"
+#include "media/common/Annexb.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avsplit {
+
+// Base of the analyzers of MPEG-2 program streams: its frames are packs, each from its header to
+// the next one.
+class CPackStream : public CStreamParseBase {
+  public:
+    bool CheckFrameID(int id) override;
+    bool IsBorderID(int id) override { return CheckFrameID(id); }
+    bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
+    void FrameVerify(CLogicData*, int, SP_FRAME_INFO&) override {}
+};
+
+// The last byte of the start codes.
+enum PackId : uint8_t {
+    kPackHeader = 0xBA,
+    kSystemHeader = 0xBB,
+    kProgramMap = 0xBC,
+    kPadding = 0xBE,
+    kFirstAudio = 0xC0,
+    kFirstVideo = 0xE0,
+};
+
+// Calls onPacket(id, packet) for each packet of a pack until it returns false. The bytes begin with
+// the packet's start code and reach to the pack's end.
+template <class OnPacket>
+void forEachPacket(std::span<unsigned char> pack, OnPacket onPacket) {
+    constexpr size_t kHead = 6;
+    size_t at = Media::findStartCode(pack, 4);
+    while (at + kHead <= pack.size()) {
+        size_t next = at + 4;
+        if (const uint8_t id = pack[at + 3]; id >= kSystemHeader) {
+            if (!onPacket(id, pack.subspan(at))) return;
+            next = at + kHead + Media::readBe16(&pack[at + 4]);
+        }
+        if (next >= pack.size()) return;
+        at = Media::findStartCode(pack, next);
+    }
+}
+
+}  // namespace Norvale::Avsplit
