@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/media/avsplit/streams/ContainerFrames.h"
+#include "tests/media/avsplit/streams/Packs.h"
 #include "tests/support/media/Samples.h"
 
 namespace {
@@ -30,6 +31,71 @@ TEST(TsStream, givesBackWhatThePackagerWasGiven) {
     }
     expectPictures(frames, video);
     expectSound(frames, sound);
+}
+
+// A transport packet; what the payload leaves is filled by the adaptation field.
+std::string packet(int pid, bool beginsUnit, const std::string& payload) {
+    const size_t stuffing = 184 - payload.size();
+    std::string text = '\x47' + bigEndian(beginsUnit << 14 | pid, 2);
+    if (stuffing == 0) return text + '\x10' + payload;
+    text += (payload.empty() ? '\x20' : '\x30') + bigEndian(stuffing - 1, 1);
+    if (stuffing > 1) text += '\0' + std::string(stuffing - 2, '\xFF');
+    return text + payload;
+}
+
+// The tables of a program with these {stream type, PID}, its map in PID 32.
+std::string tables(const std::vector<std::pair<int, int>>& streams) {
+    std::string map;
+    for (auto [type, pid] : streams)
+        map += bigEndian(type, 1) + bigEndian(0xE000 | pid, 2) + bytes("F000");
+    return packet(0, true, bytes("00 00 B00D 0001 C1 00 00 0001 E020 00000000")) +
+           packet(32, true,
+                  bytes("00 02") + bigEndian(0xB000 | (13 + map.size()), 2) +
+                      bytes("0001 C1 00 00 E021 F000") + map + std::string(4, '\0'));
+}
+
+std::vector<OwnedFrame> parse(const std::string& stream) {
+    EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_TS, toStream(stream), 1), "");
+    return parseInBlocks(SP_STREAM_TYPE_TS, toStream(stream), {stream.size()});
+}
+
+TEST(TsStream, describesSoundByItsType) {
+    const std::string silence(100, '\xFF');  // looks like the header of AAC
+    struct {
+        int type, encoding, rate, channels;
+        std::string sound;
+    } cases[] = {
+        {0x91, SP_ENCODE_AUDIO_G711U, 8000, 1, silence},
+        {0x03, SP_ENCODE_AUDIO_MP2, 16000, 1, silence},
+        {0x0F, SP_ENCODE_AUDIO_AAC, 44100, 2, bytes("FFF1 50 80 02 1F FC") + silence},
+        {0x0F, SP_ENCODE_AUDIO_AAC, 16000, 1, "aaaaaaaaaaa"},
+    };
+    for (const auto& [type, encoding, rate, channels, sound] : cases) {
+        const std::vector<OwnedFrame> frames =
+            parse(tables({{type, 33}}) + packet(33, true, pes(0xC0, 9000, sound)));
+        ASSERT_EQ(frames.size(), 1u);
+        EXPECT_EQ(frames[0].info.frameEncodeType, encoding);
+        EXPECT_EQ(frames[0].info.samplesPerSec, rate);
+        EXPECT_EQ(frames[0].info.channels, channels);
+        EXPECT_EQ(frames[0].info.timeStamp, 100);
+        EXPECT_EQ(frames[0].stream, toStream(sound));
+    }
+}
+
+TEST(TsStream, takesOneStreamOfEachKindAndGoesOnBehindDamage) {
+    const std::string picture = bytes("000001 65 88 8400");
+    auto sound = [](const char* bytes) { return packet(35, true, pes(0xC0, -1, bytes)); };
+    // Subtitles are private data, and so is the H.265 of cameras.
+    const std::string stream = tables({{0x06, 33}, {0x1B, 34}, {0x90, 35}, {0x90, 36}}) +
+                               packet(34, true, pes(0xE0, -1, picture)) +
+                               packet(33, true, pes(0xBD, -1, "subtitles")) + sound("a") +
+                               packet(36, true, pes(0xC1, -1, "another")) + packet(34, false, "") +
+                               packet(34, false, picture) + "\x47 lost in between" + sound("b");
+    const std::vector<OwnedFrame> frames = parse(stream);
+    ASSERT_EQ(frames.size(), 3u);
+    EXPECT_EQ(frames[0].stream, toStream("a"));
+    EXPECT_EQ(frames[1].stream, toStream(picture + picture));
+    EXPECT_EQ(frames[2].stream, toStream("b"));
 }
 
 }  // namespace
