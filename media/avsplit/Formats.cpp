@@ -10,8 +10,10 @@
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/raw/RawMPEG4Stream.h"
 #include "media/avsplit/streams/NVAVStream.h"
+#include "media/avsplit/streams/NVPSStream.h"
 #include "media/avsplit/streams/PSStream.h"
 #include "media/avsplit/streams/TSStream.h"
+#include "media/avsplit/streams/VOBStream.h"
 #include "platform/component/ComponentTypes.h"
 
 namespace Norvale::Avsplit {
@@ -68,7 +70,7 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_AUDIO, streamTypeUnknown, kBoth},
 
-    {SP_STREAM_TYPE_NVPS, streamTypeUnknown, kBoth},
+    {SP_STREAM_TYPE_NVPS, streamTypeUnknown, kBoth, {}, both<CNVPSStream, CNVPSFile>},
 
     {SP_STREAM_TYPE_CGI, streamTypeCgi, kBoth, {"CGI"}},
 
@@ -85,7 +87,7 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth},
 
-    {SP_STREAM_TYPE_VOB, streamTypeVob, kStream, {"VOB"}},
+    {SP_STREAM_TYPE_VOB, streamTypeVob, kStream, {"VOB"}, stream<CVOBStream>},
 
     {SP_STREAM_TYPE_RM, streamTypeUnknown, kStream},
 

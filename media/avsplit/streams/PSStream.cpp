@@ -68,16 +68,12 @@ bool CPSStream::IsVideo(uint8_t id) const {
 }
 
 void CPSStream::ParsePSMapTable(std::span<const unsigned char> map) {
-    constexpr size_t kHead = 10, kEntry = 4;
     m_streamTypeToIDMap.fill(kNone);
     m_bFindPMT = true;
     m_videoId = kNone;
-    if (map.size() < kHead) return;
-    const size_t streams = kHead + readBe16(&map[8]) + 2;  // behind the program's descriptors
-    if (streams > map.size()) return;
-    const size_t end = std::min(map.size(), streams + readBe16(&map[streams - 2]));
-    for (size_t at = streams; at + kEntry <= end; at += kEntry + readBe16(&map[at + 2]))
-        m_streamTypeToIDMap[map[at + 1]] = map[at];
+    forEachMapEntry(map, [&](uint8_t id, uint8_t streamType, std::span<const unsigned char>) {
+        m_streamTypeToIDMap[id] = streamType;
+    });
 }
 
 // False ends the walk over the pack.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "media/avsplit/framework/StreamParseBase.h"
@@ -42,6 +43,23 @@ void forEachPacket(std::span<unsigned char> pack, OnPacket onPacket) {
         }
         if (next >= pack.size()) return;
         at = Media::findStartCode(pack, next);
+    }
+}
+
+// Calls onEntry(id, streamType, descriptors) for each stream that a program map names.
+template <class OnEntry>
+void forEachMapEntry(std::span<const unsigned char> map, OnEntry onEntry) {
+    constexpr size_t kHead = 10, kEntry = 4;
+    if (map.size() < kHead) return;
+    const size_t streams =
+        kHead + Media::readBe16(&map[8]) + 2;  // behind the program's descriptors
+    if (streams > map.size()) return;
+    const size_t end = std::min(map.size(), streams + Media::readBe16(&map[streams - 2]));
+    for (size_t at = streams; at + kEntry <= end;) {
+        const std::span<const unsigned char> behind = map.subspan(at + kEntry, end - at - kEntry);
+        const size_t length = Media::readBe16(&map[at + 2]);
+        onEntry(map[at + 1], map[at], behind.first(std::min(length, behind.size())));
+        at += kEntry + length;
     }
 }
 

@@ -12,6 +12,10 @@ namespace Norvale::Avsplit {
 
 using namespace Media;
 
+namespace {
+constexpr size_t kPtsEnd = Ps::kPesHeadSize + kPesTimestampSize;
+}
+
 std::span<unsigned char> CPESPacket::GetPayloadDataForTS() const {
     if (m_bytes.size() < Ps::kPesHeadSize) return {};
     return m_bytes.subspan(std::min(m_bytes.size(), Ps::kPesHeadSize + m_bytes[8]));
@@ -24,12 +28,21 @@ std::span<unsigned char> CPESPacket::GetPayloadDataForPS() const {
     return behindHeader.first(std::min(behindHeader.size(), length - std::min(length, header)));
 }
 
+std::optional<uint64_t> CPESPacket::GetPts() const {
+    const bool hasPts =
+        m_bytes.size() >= kPtsEnd && m_bytes[7] & Ps::kPts && m_bytes[8] >= kPesTimestampSize;
+    if (!hasPts) return {};
+    return readPesTimestamp(&m_bytes[Ps::kPesHeadSize]);
+}
+
 PesClock CPESPacket::GetClock() const {
-    constexpr size_t kPts = Ps::kPesHeadSize, kDts = kPts + kPesTimestampSize;
-    if (m_bytes.size() < kDts || !(m_bytes[7] & Ps::kPts)) return {};
-    const bool hasDts = m_bytes[7] & 0x40 && m_bytes.size() >= kDts + kPesTimestampSize;
-    return {static_cast<uint32_t>(readPesTimestamp(&m_bytes[kPts])),
-            hasDts ? static_cast<uint32_t>(readPesTimestamp(&m_bytes[kDts])) : 0};
+    const std::optional<uint64_t> pts = GetPts();
+    if (!pts) return {};
+    const bool hasDts = (m_bytes[7] & Ps::kPtsAndDts) == Ps::kPtsAndDts &&
+                        m_bytes[8] >= 2 * kPesTimestampSize &&
+                        m_bytes.size() >= kPtsEnd + kPesTimestampSize;
+    return {static_cast<uint32_t>(*pts),
+            hasDts ? static_cast<uint32_t>(readPesTimestamp(&m_bytes[kPtsEnd])) : 0};
 }
 
 int CPESPacket::GetRate(PesClock& clock) const {

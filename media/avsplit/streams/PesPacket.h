@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 namespace Norvale::Avsplit {
@@ -26,6 +27,8 @@ class CPESPacket {
     // Everything behind the header: the packet goes on in other pieces.
     std::span<unsigned char> GetPayloadDataForTS() const;
 
+    // When it is to be shown or heard: 33 bits of 90 kHz ticks.
+    std::optional<uint64_t> GetPts() const;
     // Zero without a time.
     PesClock GetClock() const;
     // Moves the clock on. Returns the pictures per second that this step makes, 0 for a step back,

@@ -17,6 +17,17 @@ SP_TIME fromCalendar(const std::tm& date) {
             0};
 }
 
+std::tm toCalendar(const SP_TIME& time) {
+    std::tm date{};
+    date.tm_year = time.nYear - 1900;
+    date.tm_mon = time.nMonth - 1;
+    date.tm_mday = time.nDay;
+    date.tm_hour = time.nHour;
+    date.tm_min = time.nMinute;
+    date.tm_sec = time.nSecond;
+    return date;
+}
+
 }  // namespace
 
 void CSPConvert::ToUpper(char* text, int length) {
@@ -30,13 +41,7 @@ SP_TIME CSPConvert::DateTimeToSPTime(uint32_t date) {
 }
 
 long CSPConvert::SPTimeToTimeStamp(const SP_TIME& time) {
-    std::tm date{};
-    date.tm_year = time.nYear - 1900;
-    date.tm_mon = time.nMonth - 1;
-    date.tm_mday = time.nDay;
-    date.tm_hour = time.nHour;
-    date.tm_min = time.nMinute;
-    date.tm_sec = time.nSecond;
+    std::tm date = toCalendar(time);
     return std::mktime(&date);
 }
 
@@ -44,6 +49,16 @@ SP_TIME CSPConvert::UTCToSPTime(long seconds) {
     std::time_t moment = seconds;
     std::tm date;
     return localtime_r(&moment, &date) ? fromCalendar(date) : SP_TIME{};
+}
+
+void CSPConvert::AddMilliseconds(SP_TIME& time, uint32_t milliseconds) {
+    if (time.nMonth == 0) return;
+    const int64_t total = int64_t{time.nMilliSecond} + milliseconds;
+    std::tm date = toCalendar(time);
+    const std::time_t moment = timegm(&date) + total / 1000;
+    if (!gmtime_r(&moment, &date)) return;
+    time = fromCalendar(date);
+    time.nMilliSecond = static_cast<int>(total % 1000);
 }
 
 int CSPConvert::WaveFormatToEncodeType(int tag) {

@@ -21,6 +21,8 @@ struct CSPConvert {
     static long SPTimeToTimeStamp(const SP_TIME& time);
     // The local time; all zero when it cannot be told.
     static SP_TIME UTCToSPTime(long seconds);
+    // Goes on by so much, into the next day, month and year where need be. No date stays none.
+    static void AddMilliseconds(SP_TIME& time, uint32_t milliseconds);
 
     // The SP_ENCODE_AUDIO_TYPE of a WAVE format tag or of a codec's name; 0 for an unknown one.
     static int WaveFormatToEncodeType(int tag);

@@ -1,0 +1,81 @@
+#include "media/avsplit/streams/VOBStream.h"
+
+namespace Norvale::Avsplit {
+namespace {
+constexpr int kPackSize = 2048;
+constexpr int kStartCode = 4;
+
+// Behind the last pack there may be an end code.
+bool isBorder(const CLogicData& window, int at) {
+    constexpr uint8_t kProgramEnd = 0xB9;
+    const uint8_t id = window[at + 3];
+    return !window[at] && !window[at + 1] && window[at + 2] == 1 &&
+           (id == kPackHeader || id == kProgramEnd);
+}
+
+}  // namespace
+
+int CVOBStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (int error = FlushHeldFrames(window, receiver)) return error;
+    return m_rwEx.FlushBuffer(&m_rwLogicData, this);
+}
+
+// What is no whole pack ends at the next pack header, and is dropped.
+bool CVOBStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    const int next = frameStart + kPackSize;
+    const bool isWhole = window->IsParameterValid(frameStart, kPackSize);
+    const bool isFollowed = window->IsParameterValid(next, kStartCode);
+    if (!isFollowed && !window->AtEnd()) return false;
+    frame.framePointer = frame.streamPointer = window->GetData(frameStart, kPackSize);
+    frame.frameLen = frame.streamLen = kPackSize;
+    if (!isWhole || (isFollowed && !isBorder(*window, next)))
+        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+    return true;
+}
+
+void CVOBStream::DoCallBack(SP_FRAME_INFO* pack) {
+    if (pack->errorFlags) return;
+    const std::span<unsigned char> bytes(pack->framePointer, static_cast<size_t>(pack->frameLen));
+    forEachPacket(bytes, [&](uint8_t id, std::span<unsigned char> packet) {
+        const CPESPacket pes(packet);
+        if (id == kFirstAudio) OnAudio(*pack, pes);
+        if (id != kFirstVideo) return true;
+        const std::span<unsigned char> payload = pes.GetPayloadDataForPS();
+        if (const PesClock clock = pes.GetClock(); clock.pts) m_videoClock = clock;
+        if (!payload.empty() &&
+            m_rwLogicData.JoinData(payload.data(), static_cast<int>(payload.size())) == SP_SUCCESS)
+            m_rwEx.ParseData(&m_rwLogicData, this);
+        return true;
+    });
+}
+
+void CVOBStream::OnAudio(const SP_FRAME_INFO& pack, const CPESPacket& packet) {
+    const std::span<unsigned char> payload = packet.GetPayloadDataForPS();
+    if (payload.empty()) return;
+    SP_FRAME_INFO frame = pack;
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.streamType = GetType();
+    frame.streamPointer = payload.data();
+    frame.streamLen = static_cast<int>(payload.size());
+    frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
+    frame.frameSeq = m_nAudioFrameNumber++;
+    frame.timeStamp = packet.GetClock().Milliseconds();
+    frame.channels = 1;
+    frame.samplesPerSec = 16000;
+    frame.bitsPerSample = 16;
+    CStreamParseBase::DoCallBack(&frame);
+}
+
+// The video's window moves on within this pass, so the picture needs bytes of its own.
+int CVOBStream::OnFrame(SP_FRAME_INFO* picture) {
+    unsigned char* copy = m_frameListBuffer.InsertBuffer(picture->framePointer, picture->frameLen);
+    if (!copy) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+    picture->framePointer = picture->streamPointer = copy;
+    picture->streamType = GetType();
+    picture->deinterlace = SP_DEINTERLACE_NONE;
+    picture->timeStamp = m_videoClock.Milliseconds();
+    CStreamParseBase::DoCallBack(picture);
+    return SP_SUCCESS;
+}
+
+}  // namespace Norvale::Avsplit
