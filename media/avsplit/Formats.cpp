@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avsplit/files/MKVFile.h"
 #include "media/avsplit/files/MP4File.h"
 #include "media/avsplit/framework/FileParseBase.h"
 #include "media/avsplit/raw/RawH264Stream.h"
@@ -99,7 +100,7 @@ constexpr Format kFormats[] = {
     {SP_STREAM_TYPE_MOV, streamTypeMov, kFile},
     {SP_STREAM_TYPE_3GPP, streamType3gp, kFile},
 
-    {SP_STREAM_TYPE_MKV, streamTypeMkv, kFile},
+    {SP_STREAM_TYPE_MKV, streamTypeMkv, kFile, {}, file<CMKVFile>},
 
     // Recorders of other makers (vendors/)
     {SP_STREAM_TYPE_HENGYI, streamTypeHengyi, kBoth, {"HENGYI"}},
