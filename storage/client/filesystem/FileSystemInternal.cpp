@@ -35,7 +35,7 @@ CZFileSystemInternal::~CZFileSystemInternal() {
 
 void CZFileSystemInternal::makeCatalog() {
     m_catalog = CCatalogClient::create();
-    m_catalog->setConnectStateProc([state = m_state](ServerSession::ConnectState now) {
+    m_catalog->setStateProc([state = m_state](ServerSession::ConnectState now) {
         state->change(ConnectionState::kCatalog, static_cast<ZELKState>(now));
     });
 }

@@ -60,7 +60,7 @@ bool CZObjectSystem::initialize(const ObjectSystemConfig& config) {
         return fail(kErrorClientsLimited);
     }
     m_client = std::make_shared<CMDSClient>();  // a session logs in once
-    m_client->setConnectStateProc([listener = m_listener](ServerSession::ConnectState state) {
+    m_client->setStateProc([listener = m_listener](ServerSession::ConnectState state) {
         listener->change(static_cast<ZOSState>(state), [&](ZOSState old) {
             SYSTEM_LOG(Warn, 0, "mds state: %d -> %d.", old, state);
         });

@@ -57,7 +57,7 @@ class ServerSession {
 
     // Before the login. It is called without a lock, never twice at once and never with the same
     // state again; the first login isn't told.
-    void setConnectStateProc(ConnectStateProc proc) { m_connectStateProc = std::move(proc); }
+    void setStateProc(ConnectStateProc proc) { m_connectStateProc = std::move(proc); }
 
     void close();
     void setTimeout(uint32_t ms) { m_timeout = ms; }
