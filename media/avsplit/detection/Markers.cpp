@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <initializer_list>
 #include <optional>
 #include <string_view>
 
@@ -236,9 +237,11 @@ int checkPS(Window window, size_t at, int& packs) {
         } else if (id == 0x000001E0) {  // video: MPEG-2 headers make it a DVD's
             std::optional<Window> video = packetAt(i);
             if (!video) return 0;
-            if (contains(*video, 0x000001B8) || contains(*video, 0x000001B3) ||
-                contains(*video, 0x000001B5))
-                return SP_STREAM_TYPE_VOB;
+            auto hasAny = [&](std::initializer_list<uint32_t> codes) {
+                return std::ranges::any_of(codes, [&](uint32_t c) { return contains(*video, c); });
+            };
+            bool isMpeg4 = hasAny({0x000001B0, 0x000001B6});  // which shares the other codes
+            if (!isMpeg4 && hasAny({0x000001B3, 0x000001B5, 0x000001B8})) return SP_STREAM_TYPE_VOB;
         }
     }
     return 0;

@@ -138,6 +138,11 @@ void CTSStream::ParsePMT(std::span<const unsigned char> section) {
     }
 }
 
+void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool beginsPes) {
+    hasBegun |= beginsPes;
+    if (hasBegun) frame.Append(payload);
+}
+
 void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
     if (!m_pESParser) m_pESParser = makeParser(m_video.type);
     if (beginsPes) {
@@ -146,7 +151,7 @@ void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
         BuildVideoFrame();
         payload = pes.GetPayloadDataForTS();
     }
-    m_video.frame.Append(payload);
+    m_video.Append(payload, beginsPes);
 }
 
 void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
@@ -158,7 +163,7 @@ void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
         BuildAudioFrame();
         payload = pes.GetPayloadDataForTS();
     }
-    m_audio.frame.Append(payload);
+    m_audio.Append(payload, beginsPes);
 }
 
 void CTSStream::BuildVideoFrame() {

@@ -31,7 +31,10 @@ class CTSStream : public CStreamParseBase {
         uint8_t type = 0;  // in the program map
         int frameNumber = 1;
         PesClock clock;
+        bool hasBegun = false;  // a PES packet; input may begin in the middle of one
         FrameCollector frame;
+
+        void Append(std::span<const unsigned char> payload, bool beginsPes);
     };
 
     void OnTsFrame(std::span<unsigned char> packet);

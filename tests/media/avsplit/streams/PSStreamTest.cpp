@@ -12,7 +12,7 @@ TEST(PsStream, hasTheFramesThatFfmpegHasWritten) {
         SCOPED_TRACE(name);
         const std::vector<uint8_t> stream = sample(name);
         const std::vector<OwnedFrame> frames =
-            parseInBlocks(SP_STREAM_TYPE_PS, stream, {stream.size()});
+            parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {stream.size()});
         // Several pictures may begin in a packet, which has a single time.
         expectPictures(frames, videoOf(samplePath(name)), Stamp::kAny);
         expectSound(frames, soundOf(samplePath(name)));
@@ -31,10 +31,10 @@ void expectSteps(const std::vector<OwnedFrame>& frames, int type, int millisecon
 
 TEST(PsStream, givesBackWhatThePackagerWasGiven) {
     const SourceStream sound = makeAudio({.codec = "mp2", .sampleRate = 16000});
-    for (const char* codec : {"h264", "mpeg4"})
+    for (const char* codec : {"h264", "mpeg4"}) {
+        const SourceStream video = makeVideo({.codec = codec, .count = 30});
         for (const char* layout : {"ps", "gaysps"}) {
             SCOPED_TRACE(std::string(codec) + " in " + layout);
-            const SourceStream video = makeVideo({.codec = codec});
             const std::vector<uint8_t> stream = packed(layout, interleave({&video, &sound}));
             const std::vector<OwnedFrame> frames =
                 parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {1400});
@@ -43,6 +43,7 @@ TEST(PsStream, givesBackWhatThePackagerWasGiven) {
             expectSteps(frames, SP_FRAME_TYPE_VIDEO, 40);
             EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_PS, stream, 1), "");
         }
+    }
 }
 
 std::vector<OwnedFrame> parse(const std::string& stream) {

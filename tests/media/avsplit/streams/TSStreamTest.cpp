@@ -87,6 +87,7 @@ TEST(TsStream, takesOneStreamOfEachKindAndGoesOnBehindDamage) {
     auto sound = [](const char* bytes) { return packet(35, true, pes(0xC0, -1, bytes)); };
     // Subtitles are private data, and so is the H.265 of cameras.
     const std::string stream = tables({{0x06, 33}, {0x1B, 34}, {0x90, 35}, {0x90, 36}}) +
+                               packet(34, false, picture) + packet(35, false, "half a frame") +
                                packet(34, true, pes(0xE0, -1, picture)) +
                                packet(33, true, pes(0xBD, -1, "subtitles")) + sound("a") +
                                packet(36, true, pes(0xC1, -1, "another")) + packet(34, false, "") +
