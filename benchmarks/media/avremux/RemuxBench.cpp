@@ -46,18 +46,23 @@ void convert(SC_TYPE target, const std::string& source, const std::string& path,
     SC_Close(handle);
 }
 
-// Ten minutes in a container, so that ffmpeg's start doesn't count for much.
+void run(const std::string& command) {
+    if (std::system(command.c_str()) != 0) std::abort();
+}
+
+// The minute in the platform's container; ten of them in others, so that ffmpeg's start doesn't
+// count for much.
 std::string source(const std::string& format) {
     const std::string path = kFolder / ("avremux_bench." + format), made = path + ".new";
     if (std::filesystem::exists(path)) return path;
     if (format == "nav") {
         convert(SC_NAV_FILE, rawSource(), made, 1 << 20);
-    } else {
+    } else if (format == "mpegts") {
         const std::string minute = kFolder / "avremux_bench.mp4";
-        const std::string wrap = "ffmpeg -v error -y -i " + rawSource() + " -c copy " + minute,
-                          copy = "ffmpeg -v fatal -y -stream_loop 9 -i " + minute + " -c copy -f " +
-                                 format + " " + made;
-        if (std::system(wrap.c_str()) != 0 || std::system(copy.c_str()) != 0) std::abort();
+        run("ffmpeg -v error -y -i " + rawSource() + " -c copy " + minute);
+        run("ffmpeg -v error -y -stream_loop 9 -i " + minute + " -c copy -f mpegts " + made);
+    } else {
+        run("ffmpeg -v error -y -i " + source("mpegts") + " -c copy -f " + format + " " + made);
     }
     std::filesystem::rename(made, path);
     return path;
