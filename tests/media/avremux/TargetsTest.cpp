@@ -123,9 +123,22 @@ std::string wrap(const SourceStream& sound, const std::string& format,
 TEST(Targets, takeEveryKindOfSource) {
     constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
     constexpr Expected kMp2[] = {{SC_TS, "mp2", 0}, {SC_PS, "mp2", 0}};
-    const SourceStream aac = makeTone({"aac", 44100, 2}), mp2 = makeTone({"mp2", 48000});
+    const SourceStream aac = makeTone({"aac", 44100, 2}), mp2 = makeTone({"mp2", 48000}),
+                       alaw = makeTone({"pcm_alaw", 8000}), alaw16 = makeTone({"pcm_alaw", 16000});
     expectAll(kAac, wrap(aac, "mpegts", "aac"), aac);
     expectAll(kMp2, wrap(mp2, "mpegts", "mp3"), mp2);
+
+    // What one conversion writes, another one reads.
+    TempFolder folder;
+    const std::string path = folder.path("a");
+    for (const SourceStream* sound : {&alaw, &alaw16}) {
+        convertToFile(SC_GAYSPS, navOf({&video(), sound}), path);
+        expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
+    }
+    convertToFile(SC_GDPS, navOf({&video(), &alaw}), path);
+    expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
+    convertToFile(SC_PS, navOf({&video(), &alaw}), path);
+    expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
 }
 
 std::string asText(const std::vector<uint8_t>& bytes) {
