@@ -15,6 +15,9 @@
 #include "media/avsplit/streams/PSStream.h"
 #include "media/avsplit/streams/TSStream.h"
 #include "media/avsplit/streams/VOBStream.h"
+#include "media/avsplit/vendors/H3cStream.h"
+#include "media/avsplit/vendors/IfvStream.h"
+#include "media/avsplit/vendors/RecorderStreams.h"
 #include "platform/component/ComponentTypes.h"
 
 namespace Norvale::Avsplit {
@@ -103,35 +106,35 @@ constexpr Format kFormats[] = {
     {SP_STREAM_TYPE_MKV, streamTypeMkv, kFile, {}, file<CMKVFile>},
 
     // Recorders of other makers (vendors/)
-    {SP_STREAM_TYPE_HENGYI, streamTypeHengyi, kBoth, {"HENGYI"}},
+    {SP_STREAM_TYPE_HENGYI, streamTypeHengyi, kBoth, {"HENGYI"}, scanned<CHengYiStream>},
 
-    {SP_STREAM_TYPE_HUANGHE, streamTypeHuanghe, kBoth, {"HUANGHE"}},
+    {SP_STREAM_TYPE_HUANGHE, streamTypeHuanghe, kBoth, {"HUANGHE"}, scanned<CHuangHeStream>},
 
-    {SP_STREAM_TYPE_LANGCHI, streamTypeLangchi, kBoth, {"LANGCHI"}},
+    {SP_STREAM_TYPE_LANGCHI, streamTypeLangchi, kBoth, {"LANGCHI"}, scanned<CLangChiStream>},
 
-    {SP_STREAM_TYPE_TDWY, streamTypeTdwy, kBoth, {"TDWY"}},
+    {SP_STREAM_TYPE_TDWY, streamTypeTdwy, kBoth, {"TDWY"}, scanned<CTdwyStream>},
 
-    {SP_STREAM_TYPE_DALI, streamTypeDali, kBoth, {"DALI"}},
+    {SP_STREAM_TYPE_DALI, streamTypeDali, kBoth, {"DALI"}, scanned<CDaliStream>},
 
-    {SP_STREAM_TYPE_LVFF, streamTypeLvff, kBoth, {"LVFF"}},
+    {SP_STREAM_TYPE_LVFF, streamTypeLvff, kBoth, {"LVFF"}, scanned<CLvffStream>},
 
-    {SP_STREAM_TYPE_H3C, streamTypeH3c, kStream, {"H3C"}},
+    {SP_STREAM_TYPE_H3C, streamTypeH3c, kStream, {"H3C"}, stream<CH3cStream>},
 
     {SP_STREAM_TYPE_FENGDA, streamTypeFengda, kNone, {"FENGDA"}},
 
-    {SP_STREAM_TYPE_MDVRX, streamTypeMdvrx, kBoth},
+    {SP_STREAM_TYPE_MDVRX, streamTypeMdvrx, kBoth, {}, scanned<CMdvrxStream>},
 
-    {SP_STREAM_TYPE_PU8000, streamTypePu8000, kBoth},
+    {SP_STREAM_TYPE_PU8000, streamTypePu8000, kBoth, {}, scanned<CPu8000Stream>},
 
-    {SP_STREAM_TYPE_DVR, streamTypeDvr, kBoth},
+    {SP_STREAM_TYPE_DVR, streamTypeDvr, kBoth, {}, scanned<CDvrStream>},
 
-    {SP_STREAM_TYPE_IFV, streamTypeIfv, kBoth, {"IFV"}},
+    {SP_STREAM_TYPE_IFV, streamTypeIfv, kBoth, {"IFV"}, stream<CIfvStream>},
 
     {SP_STREAM_TYPE_264DV, streamType264Dv, kBoth},
 
-    {SP_STREAM_TYPE_ZWSJ, streamTypeZwsj, kBoth, {"ZWSJ"}},
+    {SP_STREAM_TYPE_ZWSJ, streamTypeZwsj, kBoth, {"ZWSJ"}, scanned<CZwsjStream>},
 
-    {SP_STREAM_TYPE_SANLI, streamTypeSanli, kBoth, {"SANLI"}},
+    {SP_STREAM_TYPE_SANLI, streamTypeSanli, kBoth, {"SANLI"}, scanned<CSanliStream>},
 
     {SP_STREAM_TYPE_HIK_PRIVATE, streamTypeHikprivate, kBoth, {"HIK"}},
 

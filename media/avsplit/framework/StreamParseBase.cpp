@@ -64,8 +64,12 @@ bool CStreamParseBase::FinishFrame(CLogicData* window, int frameStart, SP_FRAME_
 
 bool CStreamParseBase::GetActualFrameLength(CLogicData* window, int frameStart,
                                             SP_FRAME_INFO& frame) {
+    return FindFrameEnd(window, frameStart, frameStart + kIdSize, frame);
+}
+
+bool CStreamParseBase::FindFrameEnd(CLogicData* window, int frameStart, int begin,
+                                    SP_FRAME_INFO& frame) {
     const int size = window->Size();
-    const int begin = frameStart + kIdSize;
     // Goes on where the pass before stopped, three bytes back: a border may lie across the blocks.
     int from = frameStart == 0 ? std::max(begin, window->Searched()) : begin;
     unsigned id = 0xFFFFFFFF;

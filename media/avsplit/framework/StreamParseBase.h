@@ -34,6 +34,9 @@ class CStreamParseBase : public IStreamAnalzyer {
     // FlushBuffer for formats whose last frame ends with the input: their BuildFrame takes
     // window->AtEnd() for a border.
     int FlushHeldFrames(CLogicData* window, IFrameCallBack* receiver);
+    // Sets the length of a frame that ends at the first border from `begin` on, or with the input.
+    // False: no border has come yet.
+    bool FindFrameEnd(CLogicData* window, int frameStart, int begin, SP_FRAME_INFO& frame);
 
     IFrameCallBack* m_pFrameCallBack = nullptr;
     int m_nScanID = 0;  // the last identifier, where a derived class remembers it

@@ -3,6 +3,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -38,6 +39,16 @@ void parseAsFile(const Format& format, std::span<const uint8_t> bytes) {
     close(memory);
 }
 
+// A recorder's frame is delivered before the next one can show that its length is wrong, so only
+// whole streams give the same frames however they are cut. Frames of LVFF number their attempts.
+bool dependsOnCuts(int streamType, std::span<const uint8_t> stream) {
+    if (streamType == SP_STREAM_TYPE_LVFF) return true;
+    if (streamType < SP_STREAM_TYPE_HENGYI) return false;
+    return std::ranges::any_of(
+        parseInBlocks(streamType, stream, {stream.size()}),
+        [](const OwnedFrame& frame) { return frame.info.errorFlags == SP_ERROR_FLAGS_LENGTH; });
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -48,7 +59,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (format->make.file) parseAsFile(*format, stream);
     if (!format->make.stream) return 0;
     std::string differences = differencesByCut(data[0], stream, data[1]);
-    if (differences.empty()) return 0;
+    if (differences.empty() || dependsOnCuts(data[0], stream)) return 0;
     std::fputs(differences.c_str(), stderr);
     std::abort();
 }
