@@ -37,10 +37,6 @@ struct Picture {
 
 constexpr Picture kPFrame{SP_FRAME_SUB_TYPE_VIDEO_P_FRAME};
 
-bool beginsWith(std::span<const uint8_t> bytes, std::span<const uint8_t> with) {
-    return bytes.size() >= with.size() && std::equal(with.begin(), with.end(), bytes.begin());
-}
-
 // Judges an H.264 frame by its first slice, each unit still standing behind its length.
 Picture judgeSlices(std::span<const uint8_t> frame) {
     enum { kOther = 1, kIdr = 5, kSps = 7 };
@@ -57,15 +53,13 @@ Picture judgeSlices(std::span<const uint8_t> frame) {
     return {};
 }
 
-// Gives the frame its start codes. One that begins with parameter sets is a key frame, and gets the
-// track's if they are others.
-Picture takeH264(std::span<uint8_t> frame, std::span<const uint8_t> header) {
+// Gives the frame its start codes.
+Picture takeH264(std::span<uint8_t> frame) {
     constexpr int kSps = 7;
     const Picture picture = judgeSlices(frame);
     const bool hasUnit = Media::toStartCodes(frame) > 0;
-    if (hasUnit && (frame[4] & 0x1F) == kSps)
-        return {SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, !beginsWith(frame, header)};
-    return picture;
+    const bool beginsWithSps = hasUnit && (frame[4] & 0x1F) == kSps;
+    return beginsWithSps ? Picture{SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, true} : picture;
 }
 
 Picture judgeMpeg4(std::span<const uint8_t> frame) {
@@ -135,7 +129,10 @@ void CMKVFile::ParseMetaSeek(CFileParseContext& file, int64_t at, int64_t segmen
 }
 
 void CMKVFile::ParseTrack(CFileParseContext& file, int64_t at) {
-    if (m_tracks.empty()) m_tracks = readTracks(contentAt(file, at, kTracks));
+    if (m_bTrackHasParsed) return;
+    const std::vector<uint8_t> tracks = contentAt(file, at, kTracks);
+    m_bTrackHasParsed = !tracks.empty();
+    m_tracks = readTracks(tracks);
 }
 
 int CMKVFile::ParseBlock(CFileParseContext& file, int64_t at, int64_t size) {
@@ -153,7 +150,7 @@ int CMKVFile::ParseBlock(CFileParseContext& file, int64_t at, int64_t size) {
     int64_t offset = at + static_cast<int64_t>(m_block.headSize);
     for (uint64_t frameSize : m_block.sizes) {
         constexpr uint64_t kMost = 1 << 30;
-        if (frameSize <= kMost && !Stopped())
+        if (frameSize && frameSize <= kMost && !Stopped())
             if (int error = ReportFrame({offset, static_cast<int32_t>(frameSize),
                                          static_cast<uint32_t>(track - m_tracks.begin())}))
                 return error;
@@ -215,10 +212,13 @@ int CMKVFile::ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& r
     if (int error = reader.AppendFromFile(place.offset, place.size)) return error;
     const size_t headerSize = track.codecHeader.size();
     const std::span<uint8_t> bytes = reader.Bytes().subspan(headerSize);
-    const Picture picture = isH264 ? takeH264(bytes, track.codecHeader) : judgeMpeg4(bytes);
+    const Picture picture = isH264 ? takeH264(bytes) : judgeMpeg4(bytes);
     frame.frameSubType = picture.subType;
     reader.Describe(frame);
-    if (picture.needsHeader) return SP_SUCCESS;
+    const bool hasHeader = bytes.size() >= headerSize &&
+                           std::equal(bytes.begin(), bytes.begin() + static_cast<long>(headerSize),
+                                      track.codecHeader.begin());
+    if (picture.needsHeader && !hasHeader) return SP_SUCCESS;
     frame.streamPointer = frame.framePointer += headerSize;
     frame.streamLen = frame.frameLen -= static_cast<int>(headerSize);
     return SP_SUCCESS;

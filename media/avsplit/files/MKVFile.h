@@ -31,6 +31,7 @@ class CMKVFile : public IndexedFile {
     int ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const;
     int ReadAudio(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const;
 
+    bool m_bTrackHasParsed = false;
     std::vector<Mkv::Track> m_tracks;  // unchanged from the first report on
     Mkv::Block m_block;                // of the walk, as are the next two
     int m_videoSeq = 0;

@@ -35,8 +35,9 @@ int CMP4File::Walk(CFileParseContext& file) {
     return ReportFrames();
 }
 
-// -1 without one. Some recorders put a head of their own in front of the first box, so that boxes
-// are found by their types.
+// -1 without one. Boxes are found by their types: some recorders put a head of their own in front
+// of the first one, and recordings that broke off have an mdat without its size in front of the
+// moov that was added later.
 int64_t CMP4File::MoveToMoov(CFileParseContext& file) const {
     for (int64_t at = 0;;) {
         const int64_t type = FindCode(file, at + 4, kTopLevelBoxes);
@@ -47,8 +48,8 @@ int64_t CMP4File::MoveToMoov(CFileParseContext& file) const {
         if (Media::readBe32(head + 4) == fourcc("moov")) return box;
         uint64_t size = Media::readBe32(head);
         if (size == 1) size = Media::readBe64(head + 8);
-        if (size < 8 || size > static_cast<uint64_t>(file.FileSize() - box)) return -1;
-        at = box + static_cast<int64_t>(size);
+        const bool isBox = size >= 8 && size <= static_cast<uint64_t>(file.FileSize() - box);
+        at = isBox ? box + static_cast<int64_t>(size) : type;
     }
 }
 

@@ -15,6 +15,8 @@ using Ebml::takeElement;
 
 namespace {
 
+constexpr size_t kLongestHeader = 64 << 10;  // it is copied for every key frame
+
 template <class Use>
 void forEach(Bytes elements, Use use) {
     for (Element element = takeElement(elements); element.id; element = takeElement(elements))
@@ -103,7 +105,8 @@ Track readTrack(Bytes entry) {
             track.codecHeader = Media::parameterSets(Media::readAvcConfig(codecPrivate));
             break;
         case SP_ENCODE_VIDEO_MPEG4:
-            track.codecHeader.assign(codecPrivate.begin(), codecPrivate.end());
+            if (codecPrivate.size() <= kLongestHeader)
+                track.codecHeader.assign(codecPrivate.begin(), codecPrivate.end());
             break;
         case SP_ENCODE_AUDIO_AAC:
             if (codecPrivate.size() >= 2) track.aac = Media::AacConfig::read(codecPrivate.data());

@@ -10,7 +10,8 @@ namespace {
 
 using Media::fourcc;
 
-constexpr size_t kMostTracks = 100;  // each may claim as many samples as the file has bytes
+constexpr int64_t kLongestInfo = 64 << 10;  // of a decoder; it is copied for every key frame
+constexpr size_t kMostTracks = 100;         // each may claim as many samples as the file has bytes
 
 // What a descriptor of an "esds" box says of the coding.
 struct DecoderConfig {
@@ -47,7 +48,7 @@ DecoderConfig readEsds(Bytes esds) {
     DecoderConfig config{rest[0], {}};
     rest = behind(rest, kDecoderFields);
     const int64_t length = takeDescriptor(rest, kDecoderInfo);
-    if (length > 0 && length <= static_cast<int64_t>(rest.size()))
+    if (length > 0 && length <= std::min<int64_t>(std::ssize(rest), kLongestInfo))
         config.info = rest.first(static_cast<size_t>(length));
     return config;
 }

@@ -50,6 +50,12 @@ SourceStream withoutBFrames(SourceStream video) {
     return video;
 }
 
+SourceStream beginningOf(SourceStream video, size_t frames) {
+    video.frames.resize(frames);
+    video.decoded.resize(frames);
+    return video;
+}
+
 std::string damageFound(int streamType, const std::vector<uint8_t>& file) {
     std::mt19937 random(1);
     TempFolder folder;

@@ -36,6 +36,8 @@ class IndexedFrames : public Norvale::Avsplit::IIndexCallBack {
 
 // For formats that tell B frames as P frames.
 SourceStream withoutBFrames(SourceStream video);
+// Its first frames, for recordings that broke off. Not for streams with B frames.
+SourceStream beginningOf(SourceStream video, size_t frames);
 
 // Parses the file whole, cut off at many places and with many bytes changed, and reads every frame
 // back each time. Says where the reported bytes exceed what the file could hold; the sanitizers and
