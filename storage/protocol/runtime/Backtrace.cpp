@@ -190,8 +190,9 @@ bool installHandlers() {
         return false;
     }
     s_thread = thread;
-    [[maybe_unused]] static const auto* stack =
-        new Infra::SignalStack;  // stays, as the handlers do
+    // Stays, as the handlers do. Volatile, so that leak detectors find the pointer.
+    [[maybe_unused]] static const Infra::SignalStack* volatile s_stack;
+    s_stack = new Infra::SignalStack;
     for (int signal : kFatalSignals) install(signal, SA_RESETHAND);
     for (int signal : {SIGUSR1, SIGUSR2}) install(signal, SA_RESTART);
     return true;

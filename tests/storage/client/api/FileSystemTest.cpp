@@ -142,7 +142,7 @@ TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {
     EXPECT_TRUE(writeAll(file, std::string(500, 'x')));
     EXPECT_TRUE(file.close());
     TempFolder folder;
-    std::string command = "cd " + folder.path() + " && timeout 30 " CARELESS_PROGRAM " " +
+    std::string command = "cd " + folder.path() + " && ASAN_OPTIONS=detect_leaks=0 timeout 30 " CARELESS_PROGRAM " " +
                           std::to_string(cluster.catalog.port());
     EXPECT_EQ(system(command.c_str()), 0);
 }

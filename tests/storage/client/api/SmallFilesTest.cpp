@@ -69,7 +69,7 @@ struct LargePiecesTest : SmallFilesTest {
     LargePiecesTest() : SmallFilesTest(131072) {}
 };
 
-#ifndef __SANITIZE_THREAD__  // 100 MiB take minutes there
+#if !defined __SANITIZE_THREAD__ && !defined __SANITIZE_ADDRESS__  // 100 MiB take long there
 TEST_F(LargePiecesTest, sizeIsLimited) {
     const std::string most(100 << 20, 'x');
     CFile file = fileSystem.create("b/most", 4, 2, false);
