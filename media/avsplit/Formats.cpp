@@ -16,8 +16,11 @@
 #include "media/avsplit/streams/TSStream.h"
 #include "media/avsplit/streams/VOBStream.h"
 #include "media/avsplit/vendors/H3cStream.h"
+#include "media/avsplit/vendors/HikPrivateStream.h"
+#include "media/avsplit/vendors/HikPsStream.h"
 #include "media/avsplit/vendors/IfvStream.h"
 #include "media/avsplit/vendors/RecorderStreams.h"
+#include "media/avsplit/vendors/StarStream.h"
 #include "platform/component/ComponentTypes.h"
 
 namespace Norvale::Avsplit {
@@ -136,11 +139,11 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_SANLI, streamTypeSanli, kBoth, {"SANLI"}, scanned<CSanliStream>},
 
-    {SP_STREAM_TYPE_HIK_PRIVATE, streamTypeHikprivate, kBoth, {"HIK"}},
+    {SP_STREAM_TYPE_HIK_PRIVATE, streamTypeHikprivate, kBoth, {"HIK"}, scanned<CHikPrivateStream>},
 
-    {SP_STREAM_TYPE_HIK_PS, streamTypeHikps, kStream, {"HIKPS"}},
+    {SP_STREAM_TYPE_HIK_PS, streamTypeHikps, kStream, {"HIKPS"}, stream<CHikPsStream>},
 
-    {SP_STREAM_TYPE_STAR, streamTypeStar, kBoth},
+    {SP_STREAM_TYPE_STAR, streamTypeStar, kBoth, {}, both<CStarStream, CStarFile>},
 };
 
 template <class Matches>

@@ -1,0 +1,233 @@
+#include "media/avsplit/vendors/StarStream.h"
+
+#include <algorithm>
+
+#include "media/avsplit/framework/FrameHelper.h"
+#include "media/avsplit/tools/Convert.h"
+#include "media/avsplit/vendors/RecorderStream.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+using Media::fourcc;
+using Media::readBe32;
+using Media::readLe;
+
+struct STAR_SEG_HEAD {
+    uint32_t nSegFlag;
+    uint32_t nSegSize;
+    uint32_t nTimeStamp;
+    uint32_t nReserved;
+    int16_t nFrameCount;
+    int16_t nReserved2;
+};
+static_assert(sizeof(STAR_SEG_HEAD) == 20);
+
+constexpr int kIdSize = 4;
+constexpr int kSegHead = sizeof(STAR_SEG_HEAD), kIndexItem = sizeof(STAR_INDEX_ITEM);
+
+bool isKey(const STAR_INDEX_ITEM& item) {
+    return item.nFrameType == 3 || item.nFrameType == 11;
+}
+bool isVideo(const STAR_INDEX_ITEM& item) {
+    return isKey(item) || item.nFrameType == 2 || item.nFrameType == 10;
+}
+
+// By the first bytes; 0 for neither of the two formats.
+int IsHikStream(const SP_FRAME_INFO& frame) {
+    const uint32_t id = frame.frameLen < kIdSize ? 0 : readBe32(frame.framePointer);
+    if (id == 0x000001BA) return SP_STREAM_TYPE_HIK_PS;
+    return id == 0x01000000 ? SP_STREAM_TYPE_HIK_PRIVATE : 0;
+}
+
+// Takes the only frame that there is.
+struct OneFrame : IFrameCallBack {
+    int OnFrame(SP_FRAME_INFO* found) override {
+        frame = *found;
+        return 0;
+    }
+    SP_FRAME_INFO frame{};
+};
+
+}  // namespace
+
+int CStarStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    m_frameListBuffer.Release();
+    m_pFrameCallBack = receiver;
+    const int done = ParseWindow(window);
+    return done < window->Size() ? window->SetCurParseIndex(done) : int{SP_SUCCESS};
+}
+
+// Returns from where on the bytes are needed again.
+int CStarStream::ParseWindow(CLogicData* window) {
+    int at = 0;
+    for (;;) {
+        if (m_pendingFrames > 0) {
+            SP_FRAME_INFO frame{};
+            if (!BuildFrame(window, at, frame)) return at;
+            if (m_pendingFrames == 0) continue;
+            --m_pendingFrames;
+            window->SetKeyPos(at, at);
+            at += frame.frameLen;
+            DoCallBack(frame);
+            continue;
+        }
+        if (window->Size() - at < kIdSize) return at;
+        uint32_t id = 0;
+        for (int i = 0; i < kIdSize; ++i) id = id << 8 | window->GetByte(at + i);
+        const int length = id == fourcc("FGGF") ? ParseSegment(window, at) : 1;
+        if (length == 0) return at;
+        at += length;
+    }
+}
+
+// The length of the segment's head and index; 0 when more input is needed.
+int CStarStream::ParseSegment(CLogicData* window, int at) {
+    const unsigned char* bytes = window->GetData(at, kSegHead);
+    if (!bytes) return 0;
+    const auto head = readLe<STAR_SEG_HEAD>(bytes);
+    if (head.nFrameCount < 0) return kIdSize;  // not a segment
+    const int length = kSegHead + head.nFrameCount * kIndexItem;
+    bytes = window->GetData(at, length);
+    if (!bytes) return 0;
+
+    m_pendingFrames = head.nFrameCount;
+    m_segmentTime = head.nTimeStamp;
+    m_curIndexList.clear();
+    for (int i = 0; i < head.nFrameCount; ++i)
+        m_curIndexList.push_back(readLe<STAR_INDEX_ITEM>(bytes + kSegHead + i * kIndexItem));
+    SetFrameRate(m_curIndexList);
+    std::erase_if(m_curIndexList, [](const auto& item) { return item.nFrameSize == 0; });
+    return length;
+}
+
+void CStarStream::SetFrameRate(const std::deque<STAR_INDEX_ITEM>& items) {
+    const auto first = std::ranges::find_if(items, isVideo);
+    if (first == items.end()) return;
+    const auto last = std::find_if(items.rbegin(), items.rend(), isVideo);
+    const int64_t time = int64_t{last->nTimeOffset} - first->nTimeOffset;
+    const int64_t steps = std::ranges::count_if(items, isVideo) - 1;
+    if (time > 0) m_nFrameRate = static_cast<int>(steps * 1000 / time);
+}
+
+// False when the frame isn't there yet. Items without bytes are no frames, but have been counted:
+// for them empty ones come at the end.
+bool CStarStream::BuildFrame(CLogicData* window, int at, SP_FRAME_INFO& frame) {
+    frame.streamType = GetType();
+    if (m_curIndexList.empty()) {
+        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+        return true;
+    }
+    const STAR_INDEX_ITEM item = m_curIndexList.front();
+    if (item.nFrameSize > kLongestRecorderFrame) {  // the rest of the segment can't be found
+        m_pendingFrames = 0;
+        return true;
+    }
+    frame.frameLen = frame.streamLen = static_cast<int>(item.nFrameSize);
+    frame.framePointer = frame.streamPointer = window->GetData(at, frame.frameLen);
+    if (!frame.framePointer) return false;
+    frame.frameType = isVideo(item) ? SP_FRAME_TYPE_VIDEO : SP_FRAME_TYPE_AUDIO;
+    if (isVideo(item)) DescribePicture(item, frame);
+    m_curIndexList.pop_front();
+    return true;
+}
+
+void CStarStream::DescribePicture(const STAR_INDEX_ITEM& item, SP_FRAME_INFO& frame) {
+    frame.frameSubType =
+        isKey(item) ? SP_FRAME_SUB_TYPE_VIDEO_I_FRAME : SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
+    frame.width = item.nWidth;
+    frame.height = item.nHeight;
+    frame.frameRate = m_nFrameRate;
+    frame.timeStamp = static_cast<int>(item.nTimeOffset + m_segmentTime);
+    frame.frameSeq = m_nVideoSeq++;
+    frame.deinterlace = SP_DEINTERLACE_NONE;
+
+    char name[sizeof item.Compression];
+    std::ranges::copy(item.Compression, name);
+    CSPConvert::ToUpper(name, sizeof name);
+    switch (readBe32(reinterpret_cast<const uint8_t*>(name))) {
+        case fourcc("X264"):
+        case fourcc("H264"):
+            frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
+            break;
+        case fourcc("SVM4"):
+        case fourcc("M4S2"):
+            frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
+            break;
+        case fourcc("HKH4"):
+            frame.streamType = IsHikStream(frame);
+            break;
+        case fourcc("NVM4"):
+        case fourcc("NVH4"):
+            frame.streamType = SP_STREAM_TYPE_NVSTD;
+            break;
+    }
+}
+
+void CStarStream::DoCallBack(SP_FRAME_INFO& frame) {
+    SP_INDEX_INFO index{};
+    switch (frame.streamType) {
+        case SP_STREAM_TYPE_HIK_PS:
+            m_backupframeInfo = frame;
+            m_hikPsStream.ParseData(&frame, this);
+            return;
+        case SP_STREAM_TYPE_HIK_PRIVATE:
+            m_hikPrivateStream.ParseData(&index, &frame);
+            break;
+        case SP_STREAM_TYPE_NVSTD:
+            m_nvavStream.ParseData(&index, &frame);
+            if (frame.frameType == SP_FRAME_TYPE_VIDEO) fillFromKeyFrame(m_prevIframeInfo, frame);
+            break;
+    }
+    m_pFrameCallBack->OnFrame(&frame);
+}
+
+int CStarStream::OnFrame(SP_FRAME_INFO* frame) {
+    // The inner analyzer keeps its frames until the next one only.
+    m_frameListBuffer.Append({frame->streamPointer, static_cast<size_t>(frame->streamLen)});
+    frame->streamPointer = m_frameListBuffer.Take().data();
+    frame->framePointer = m_backupframeInfo.framePointer;
+    frame->frameLen = m_backupframeInfo.frameLen;
+    return m_pFrameCallBack->OnFrame(frame);
+}
+
+// A HIK program stream tells its streams in a key frame, which the read-back may never see. The
+// first frame is read before anyone can know of it; from then on the analyzer is the callers'.
+int CStarFile::OnFrame(SP_FRAME_INFO* frame) {
+    if (frame->streamType == SP_STREAM_TYPE_HIK_PS && !m_knowsHikPs) {
+        OneFrame ignored;
+        m_hikPsStream.ParseData(frame, &ignored);
+        m_knowsHikPs = true;
+    }
+    return CFileParseBase::OnFrame(frame);
+}
+
+int CStarFile::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
+    if (int error = CFileParseBase::GetFrameByIndex(index, frame)) return error;
+    if (frame->frameType != SP_FRAME_TYPE_VIDEO) return SP_SUCCESS;
+    SP_INDEX_INFO place = *index;
+    OneFrame found;
+    found.frame = *frame;
+    found.frame.streamPointer = frame->framePointer;
+    found.frame.streamLen = frame->frameLen;
+    switch (frame->streamType) {
+        case SP_STREAM_TYPE_HIK_PS:
+            m_hikPsStream.ParseData(frame, &found);
+            break;
+        case SP_STREAM_TYPE_HIK_PRIVATE:
+            m_hikPrivateStream.ParseData(&place, &found.frame);
+            break;
+        case SP_STREAM_TYPE_NVSTD:
+            m_nvavStream.ParseData(&place, &found.frame);
+            break;
+        default:
+            return SP_SUCCESS;
+    }
+    frame->streamPointer = found.frame.streamPointer;
+    frame->streamLen = found.frame.streamLen;
+    return SP_SUCCESS;
+}
+
+}  // namespace Norvale::Avsplit
