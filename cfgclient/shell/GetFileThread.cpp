@@ -1,6 +1,7 @@
 #include "cfgclient/shell/GetFileThread.h"
 
 #include <QScopedValueRollback>
+#include <thread>
 
 #include "cfgclient/backend/operations/OptCommon.h"
 #include "cfgclient/backend/operations/OptDisk.h"
@@ -177,7 +178,11 @@ void QGetFileThread::PollGetAllConfig() {
             }
         }
         if (now == files.kFailed) {
-            report(&QGetFileThread::accessErro);
+            // Behind a refused login requests fail, perhaps before the refusal has been read. The
+            // window hears of it by itself.
+            std::this_thread::sleep_for(kPoll);
+            if (CZunpNetClient::Instance()->IsHeartBeatAccepted())
+                report(&QGetFileThread::accessErro);
             files.ClearReceiveFailed();
             return;
         }

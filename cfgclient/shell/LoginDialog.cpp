@@ -111,6 +111,8 @@ void QLoginDialog::On_Button_Login_Clicked() {
     m_ui->pushButton_Login->setEnabled(false);
     m_progress->StartLogin(record.address, atoi(record.port.c_str()));
     if (m_progress->exec() == Rejected) {
+        // The reason may have come while the progress dialog showed the failure.
+        QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
         show();
         m_ui->pushButton_Login->setEnabled(true);
         done(-1);

@@ -166,6 +166,7 @@ void CZunpNetClient::AbandonMessage() {
 }
 
 int CZunpNetClient::CloseSocket(kbl::DSocketId socket) {
+    if (auto session = sessionOfConnection(socket)) session->IgnoreRest();
     if (auto engine = netEngine()) engine->CloseSocket(socket);
     return 0;
 }

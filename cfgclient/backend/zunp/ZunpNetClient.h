@@ -30,6 +30,7 @@ class CZunpNetClient : public CZunpNetBase {
 
     // Sends one piece of a message: 0 or -1. The socket is not looked at.
     int Send(kbl::DSocketId socket, const void* data, int length) override;
+    // Also drops what has come on it and was not handled yet.
     virtual int CloseSocket(kbl::DSocketId socket);
 
     // Held by who sends a message of several pieces, from the first to the last. The GUI

@@ -99,19 +99,19 @@ int CZunpSession::run() {
         if (auto action = takeLastAction()) action();
         return 0;
     }
-    if (m_broken || block->bytes().empty()) return 0;
+    if (m_ignoring || block->bytes().empty()) return 0;
     m_lastActivity = time(nullptr);
     if (decodeBlock(block->bytes())) return 0;
     // What follows in the queue can't be told apart any more: its files would be stored under
-    // wrong names. The session is of no more use.
-    m_broken = true;
+    // wrong names.
+    IgnoreRest();
     Close();
     return 0;
 }
 
 // False when the peer sent what can't be understood.
 bool CZunpSession::decodeBlock(std::string_view block) {
-    while (!block.empty()) {
+    while (!block.empty() && !m_ignoring) {
         const int size = static_cast<int>(block.size());
         int taken = 0;
         const int result = m_reader.FeedBytes(block.data(), size, &taken);

@@ -32,6 +32,8 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     int SetTimeout(int configured, const int* idleSeconds = nullptr);
 
     int PushMessage(std::unique_ptr<CZunpDataMessage> message);
+    // From now on, nothing that was or will be pushed is handed out.
+    void IgnoreRest() { m_ignoring = true; }
     // For the end of the connection: runs on the session's thread once all that was pushed
     // before has been handled; never when the session is stopped first.
     void AfterReceived(std::function<void()> action);
@@ -76,13 +78,13 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     std::shared_ptr<kbl::DTimerMgr> m_timers;
     std::atomic<kbl::DSocketId> m_socket{kbl::kNoSocket};
     std::atomic<kbl::DSocketId> m_connection{kbl::kNoSocket};
+    std::atomic<bool> m_ignoring{false};
     std::atomic<int> m_idleSeconds{600};
     std::atomic<int64_t> m_lastActivity{0};  // calendar time, 0: none
 
     // Used by the session's thread only.
     ZunpFrameReader m_reader;
     uint32_t m_consumeFlags = 0;
-    bool m_broken = false;  // the peer sent what can't be understood
 
     ZunpFrameWriter m_writer;  // guarded by the client's message lock
 };

@@ -35,8 +35,8 @@ TEST_F(Login, FetchesTheConfigurationAndSetsTheReportAddress) {
 
 TEST_F(Login, ComesBackAfterARefusalAndWorksThen) {
     ShownMessages messages;
-    {
-        FakeAgent refusing({"--all-addresses", "--refuse"});
+    for (const char* manner : {"--refuse", "--hang-up"}) {  // the second one closes at once
+        FakeAgent refusing({"--all-addresses", "--refuse", manner});
         EXPECT_EQ(logIn(refusing.port()), -1);
         EXPECT_EQ(
             messages.take(),
