@@ -10,11 +10,15 @@
 #include "media/avsplit/raw/RawH265Stream.h"
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/raw/RawMPEG4Stream.h"
+#include "media/avsplit/streams/AVIStream.h"
+#include "media/avsplit/streams/FlvStream.h"
 #include "media/avsplit/streams/NVAVStream.h"
 #include "media/avsplit/streams/NVPSStream.h"
 #include "media/avsplit/streams/PSStream.h"
+#include "media/avsplit/streams/RMStream.h"
 #include "media/avsplit/streams/TSStream.h"
 #include "media/avsplit/streams/VOBStream.h"
+#include "media/avsplit/streams/WavStream.h"
 #include "media/avsplit/vendors/H3cStream.h"
 #include "media/avsplit/vendors/HikPrivateStream.h"
 #include "media/avsplit/vendors/HikPsStream.h"
@@ -88,15 +92,15 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_RTP, streamTypeUnknown, kStream, {"RTP"}},
 
-    {SP_STREAM_TYPE_AVI, streamTypeAvi, kBoth, {"AVI"}},
+    {SP_STREAM_TYPE_AVI, streamTypeAvi, kBoth, {"AVI"}, scanned<CAVIStream>},
 
-    {SP_STREAM_TYPE_WAV, streamTypeWav, kBoth, {"WAV"}},
+    {SP_STREAM_TYPE_WAV, streamTypeWav, kBoth, {"WAV"}, scanned<CWavStream>},
 
-    {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth},
+    {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth, {}, stream<CFlvStream>},
 
     {SP_STREAM_TYPE_VOB, streamTypeVob, kStream, {"VOB"}, stream<CVOBStream>},
 
-    {SP_STREAM_TYPE_RM, streamTypeUnknown, kStream},
+    {SP_STREAM_TYPE_RM, streamTypeUnknown, kStream, {}, stream<CRMStream>},
 
     // Files that are read through their indexes (files/)
     {SP_STREAM_TYPE_ASF, streamTypeAsf, kFile, {"ASF"}},

@@ -52,6 +52,12 @@ class CLogicData {
     // Keeps everything from `index` on for the next pass; a later call replaces an earlier one.
     int SetCurParseIndex(int index);
     int SaveRemainData(int index) { return SetCurParseIndex(index); }
+    // The same where nothing may be left to keep.
+    int KeepFrom(int index) {
+        if (index < Size()) return SetCurParseIndex(index);
+        DropSaved();
+        return 0;
+    }
     void DropSaved();
     int GetRemainData(unsigned char** data, int* size);
 

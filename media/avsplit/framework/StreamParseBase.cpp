@@ -89,6 +89,14 @@ bool CStreamParseBase::FindFrameEnd(CLogicData* window, int frameStart, int begi
     return false;
 }
 
+bool CStreamParseBase::IsBorderAt(const CLogicData& window, int index) {
+    if (window.AtEnd() && index == window.Size()) return true;
+    if (!window.IsParameterValid(index, kIdSize)) return false;
+    unsigned id = 0;
+    for (int i = 0; i < kIdSize; ++i) id = id << 8 | window[index + i];
+    return IsBorderID(static_cast<int>(id));
+}
+
 void CStreamParseBase::SetActualFrameLength(int frameStart, int /*border*/, int borderEnd,
                                             SP_FRAME_INFO& frame) {
     frame.frameLen = borderEnd - frameStart - (kIdSize - 1);

@@ -37,6 +37,8 @@ class CStreamParseBase : public IStreamAnalzyer {
     // Sets the length of a frame that ends at the first border from `begin` on, or with the input.
     // False: no border has come yet.
     bool FindFrameEnd(CLogicData* window, int frameStart, int begin, SP_FRAME_INFO& frame);
+    // Whether a frame may end at this index: there is a border, or the input's end.
+    bool IsBorderAt(const CLogicData& window, int index);
 
     IFrameCallBack* m_pFrameCallBack = nullptr;
     int m_nScanID = 0;  // the last identifier, where a derived class remembers it

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <vector>
+
+#include "media/avsplit/tools/LinkedBuffer.h"
+#include "media/common/Adts.h"
+
+namespace Norvale::Avsplit {
+
+// Makes the frames of an FLV stream complete: the stream tells what a decoder must know but once,
+// in tags of its own. Frames may be read back from a file while it is parsed, hence the lock.
+// The frames are copies in the buffer given; std::bad_alloc when memory runs out.
+class FlvPayload {
+  public:
+    void SetAvcConfig(std::span<const uint8_t> record);
+    void SetAacConfig(const Media::AacConfig& config);
+    Media::AacConfig AacConfig() const;
+
+    // Length-prefixed units with start codes; key frames with the parameter sets in front.
+    std::span<uint8_t> Picture(std::span<const uint8_t> units, bool isKey,
+                               CLinkedBuffer& copies) const;
+    // A raw AAC frame behind an ADTS header.
+    std::span<uint8_t> AacFrame(std::span<const uint8_t> raw, CLinkedBuffer& copies) const;
+
+  private:
+    mutable std::mutex m_mutex;  // guards both
+    std::vector<uint8_t> m_parameterSets;
+    Media::AacConfig m_aacConfig{};
+};
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,183 @@
+#include "media/avsplit/streams/FlvStream.h"
+
+#include "media/avsplit/framework/LogicData.h"
+#include "media/common/Bytes.h"
+
+namespace Norvale::Avsplit {
+namespace {
+
+constexpr int kHeadSize = 11;
+constexpr int kTailSize = 4;  // the tag's size once more
+
+enum TagType : uint8_t { kAudioTag = 8, kVideoTag = 9, kScriptTag = 18 };
+enum VideoCodec : uint8_t { kSorensonH263 = 2, kAvc = 7, kMpeg4 = 9 };
+enum PacketType : uint8_t { kConfig = 0, kFrame = 1 };  // of H.264 and AAC
+
+enum SoundFormat : uint8_t {
+    kPcm = 0,
+    kAdpcm = 1,
+    kPcmLittleEndian = 3,
+    kALaw = 7,
+    kMuLaw = 8,
+    kAac = 10,
+};
+
+struct TagHead {
+    uint8_t type;
+    int dataSize;
+    int timeStamp;
+    uint32_t stream;
+
+    explicit TagHead(const uint8_t* from)
+        : type(from[0]),
+          dataSize(static_cast<int>(Media::readBe24(from + 1))),
+          timeStamp(static_cast<int>(Media::readBe24(from + 4) | uint32_t{from[7]} << 24)),
+          stream(Media::readBe24(from + 8)) {}
+
+    bool isValid() const {
+        return (type == kAudioTag || type == kVideoTag || type == kScriptTag) && dataSize > 0 &&
+               stream == 0;
+    }
+};
+
+void setPayload(std::span<uint8_t> payload, SP_FRAME_INFO& frame) {
+    frame.framePointer = frame.streamPointer = payload.data();
+    frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
+}
+
+int encodeTypeOf(uint8_t soundFormat, bool is16Bit) {
+    switch (soundFormat) {
+        case kPcm:
+            return SP_ENCODE_AUDIO_PCM16;
+        case kAdpcm:
+            return SP_ENCODE_MS_ADPCM;
+        case kPcmLittleEndian:
+            return is16Bit ? SP_ENCODE_AUDIO_PCM16 : SP_ENCODE_AUDIO_PCM;
+        case kALaw:
+            return SP_ENCODE_AUDIO_G711A;
+        case kMuLaw:
+            return SP_ENCODE_AUDIO_G711U;
+        case kAac:
+            return SP_ENCODE_AUDIO_AAC;
+        default:
+            return SP_ENCODE_AUDIO_UNKNOWN;
+    }
+}
+
+}  // namespace
+
+int CFlvStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    m_copies.Clear();
+    int at = 0;
+    while (const uint8_t* start = window->GetData(at, kHeadSize)) {
+        const TagHead head(start);
+        if (!head.isValid()) {
+            ++at;
+            continue;
+        }
+        const int tagSize = kHeadSize + head.dataSize;
+        uint8_t* tag = window->GetData(at, tagSize + kTailSize);
+        if (!tag) break;
+
+        SP_FRAME_INFO frame{};
+        frame.streamType = SP_STREAM_TYPE_FLV;
+        frame.timeStamp = head.timeStamp;
+        const TagData data(tag + kHeadSize, static_cast<size_t>(head.dataSize));
+        int dataHead = 0;
+        if (head.type == kVideoTag) dataHead = ReadVideo(data, frame);
+        if (head.type == kAudioTag) dataHead = ReadAudio(data, frame);
+        if (Media::readBe32(tag + tagSize) != static_cast<uint32_t>(tagSize))
+            frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+        if (frame.frameType != SP_FRAME_TYPE_UNKNOWN) {
+            window->SetKeyPos(at + kHeadSize + dataHead, at);
+            receiver->OnFrame(&frame);
+        }
+        at += tagSize + kTailSize;
+    }
+    return window->KeepFrom(at);
+}
+
+int CFlvStream::ReadVideo(TagData data, SP_FRAME_INFO& frame) {
+    constexpr int kInterFrame = 2;
+    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    frame.deinterlace = SP_DEINTERLACE_NONE;
+    frame.frameSubType = data[0] >> 4 == kInterFrame ? SP_FRAME_SUB_TYPE_VIDEO_P_FRAME
+                                                     : SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
+    switch (data[0] & 15) {
+        case kAvc:
+            return ReadAvc(data, frame);
+        case kMpeg4:
+            return ReadOtherVideo(data, m_mpeg4Parser, frame);
+        case kSorensonH263:
+            return ReadOtherVideo(data, m_flv1Parser, frame);
+        default:
+            return 1;
+    }
+}
+
+int CFlvStream::ReadAvc(TagData data, SP_FRAME_INFO& frame) {
+    constexpr int kAvcHead = 5;  // flags, packet type, composition time
+    if (std::ssize(data) < kAvcHead) return 1;
+    const TagData content = data.subspan(kAvcHead);
+    if (data[1] == kConfig) m_payload.SetAvcConfig(content);
+    if (data[1] != kFrame) return kAvcHead;
+
+    const int subType = frame.frameSubType;
+    const bool isKey = subType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
+    setPayload(m_payload.Picture(content, isKey, m_copies), frame);
+    m_h264Parser.Parse(frame.streamPointer, static_cast<unsigned>(frame.streamLen), frame);
+    frame.frameSubType = subType;
+    frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
+    m_frameHelper.fillPFrameByKeyFrameInfo(frame);
+    frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;  // also before the first key frame
+    frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
+    return kAvcHead;
+}
+
+int CFlvStream::ReadOtherVideo(TagData data, CESParser& parser, SP_FRAME_INFO& frame) {
+    const TagData picture = data.subspan(1);
+    setPayload(picture, frame);
+    parser.Parse(picture.data(), static_cast<unsigned>(picture.size()), frame);
+    m_frameHelper.fillPFrameByKeyFrameInfo(frame);
+    frame.frameEncodeType = parser.GetEncodeType();
+    frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
+    return 1;
+}
+
+int CFlvStream::ReadAudio(TagData data, SP_FRAME_INFO& frame) {
+    constexpr int kRates[] = {5500, 11000, 22000, 44000};
+    const uint8_t flags = data[0], format = flags >> 4;
+    const bool is16Bit = flags & 2;
+    const bool isG711 = format == kALaw || format == kMuLaw;
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.frameEncodeType = encodeTypeOf(format, is16Bit);
+    frame.samplesPerSec = isG711 ? 8000 : kRates[flags >> 2 & 3];
+    frame.bitsPerSample = is16Bit ? 16 : 8;
+    frame.channels = (flags & 1) + 1;
+    if (format == kAac) return ReadAac(data, frame);
+    setPayload(data.subspan(1), frame);
+    frame.frameSeq = ++m_frameHelper.m_nAudioFrameNumber;
+    return 1;
+}
+
+int CFlvStream::ReadAac(TagData data, SP_FRAME_INFO& frame) {
+    constexpr int kAacHead = 2;  // flags, packet type
+    if (std::ssize(data) < kAacHead) return 1;
+    const TagData content = data.subspan(kAacHead);
+    if (data[1] == kConfig) {
+        frame.frameType = SP_FRAME_TYPE_UNKNOWN;  // isn't delivered
+        if (content.size() >= 2) m_payload.SetAacConfig(Media::AacConfig::read(content.data()));
+        return kAacHead;
+    }
+    // The flags of AAC always say the same; the configuration knows.
+    const Media::AacConfig config = m_payload.AacConfig();
+    if (uint32_t rate = Media::kAacRates[config.rateIndex])
+        frame.samplesPerSec = static_cast<int>(rate);
+    if (config.channels) frame.channels = config.channels;
+    frame.frameSeq = ++m_frameHelper.m_nAudioFrameNumber;
+    if (data[1] == kFrame) setPayload(m_payload.AacFrame(content, m_copies), frame);
+    return kAacHead;
+}
+
+}  // namespace Norvale::Avsplit

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+#include "media/avsplit/streams/RmHeader.h"
+#include "media/avsplit/tools/DynamicBuffer.h"
+#include "media/avsplit/tools/LinkedBuffer.h"
+
+namespace Norvale::Avsplit {
+
+// RealMedia: headers, then packets. Stream 0 has the pictures, in pieces or several to a packet;
+// stream 1 the sound.
+class CRMStream : public IStreamAnalzyer {
+  public:
+    int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int GetType() override { return SP_STREAM_TYPE_RM; }
+
+  private:
+    struct Packet;
+
+    int PreParse(CLogicData& window);
+    void ReadAudio(const Packet& packet, IFrameCallBack& receiver);
+    void ReadVideo(const Packet& packet, IFrameCallBack& receiver);
+    void DeliverPicture(const Packet& packet, int64_t length, IFrameCallBack& receiver);
+
+    bool m_bHasPreParsed = false;
+    RmHeader m_header;
+    CDynamicBuffer m_videoFrame;  // the picture that is being joined
+    CLinkedBuffer m_copies;       // of the pictures of this pass
+    int m_nVideoFrameNumber = 0;
+    int m_nAudioFrameNumber = 0;
+};
+
+}  // namespace Norvale::Avsplit
