@@ -12,8 +12,12 @@
 #include "media/avsplit/raw/RawMPEG4Stream.h"
 #include "media/avsplit/streams/AVIStream.h"
 #include "media/avsplit/streams/FlvStream.h"
+#include "media/avsplit/streams/HBStream.h"
 #include "media/avsplit/streams/NVAVStream.h"
+#include "media/avsplit/streams/NVOldStream.h"
 #include "media/avsplit/streams/NVPSStream.h"
+#include "media/avsplit/streams/NVPTStream.h"
+#include "media/avsplit/streams/NewStream.h"
 #include "media/avsplit/streams/PSStream.h"
 #include "media/avsplit/streams/RMStream.h"
 #include "media/avsplit/streams/TSStream.h"
@@ -73,13 +77,13 @@ constexpr Format kFormats[] = {
     // The platform's own containers (streams/)
     {SP_STREAM_TYPE_NVSTD, streamTypeNvstd, kBoth, {"NVSTD", "NVAV"}, both<CNVAVStream, CNVAVFile>},
 
-    {SP_STREAM_TYPE_NVPT, streamTypeNvpt, kBoth, {"NVPT"}},
+    {SP_STREAM_TYPE_NVPT, streamTypeNvpt, kBoth, {"NVPT"}, scanned<CNVPTStream>},
 
-    {SP_STREAM_TYPE_NEW, streamTypeNew, kBoth, {"NEW"}},
+    {SP_STREAM_TYPE_NEW, streamTypeNew, kBoth, {"NEW"}, scanned<CNewStream>},
 
-    {SP_STREAM_TYPE_HB, streamTypeHb, kStream, {"HB"}},
+    {SP_STREAM_TYPE_HB, streamTypeHb, kStream, {"HB"}, stream<CHBStream>},
 
-    {SP_STREAM_TYPE_AUDIO, streamTypeUnknown, kBoth},
+    {SP_STREAM_TYPE_AUDIO, streamTypeUnknown, kBoth, {}, both<CNVOldStream, CNVOldFile>},
 
     {SP_STREAM_TYPE_NVPS, streamTypeUnknown, kBoth, {}, both<CNVPSStream, CNVPSFile>},
 

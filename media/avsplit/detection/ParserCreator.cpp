@@ -98,6 +98,9 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
     m_scanned += size - 3;
     int type = m_rawVote.result();
+    // Recorders put MPEG-4 between their marks, of which more must come.
+    const bool isMarked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;
+    if (type == SP_STREAM_TYPE_MPEG4 && isMarked) type = SP_STREAM_TYPE_UNKNOWN;
     return type || m_scanned < kLongEnough ? type : m_rawVote.opening();
 }
 

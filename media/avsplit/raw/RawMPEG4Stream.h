@@ -26,8 +26,6 @@ class CRawMPEG4Stream : public CStreamParseBase, public CFrameHelper {
   private:
     bool BuildAudioFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
     bool BuildVideoFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
-    bool FrameLengthVerify(CLogicData* window, int frameStart, int frameLen);
-    void ReadHeaders(const unsigned char* head, int size, SP_FRAME_INFO& frame);
 
     const OldAudioHead m_audioHead;
     CMPEG4ESParser m_mpeg4ESParser;

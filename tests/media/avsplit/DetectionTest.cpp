@@ -47,6 +47,7 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"six HB blocks", times(6, bytes("000001F2")), SP_STREAM_TYPE_HB},
         {"five NVPT frames", times(5, "NVPT"), 0},
         {"six NVPT frames", times(6, "NVPT"), SP_STREAM_TYPE_NVPT},
+        {"NVPT frames of MPEG-4", times(3, "NVPT" + bytes("000001B6")), 0},
         {"NEW", bytes("000001FD") + std::string(12, '.') + bytes("00000001"), SP_STREAM_TYPE_NEW},
         {"two STAR marks", times(2, "STAR"), 0},
         {"three STAR marks", times(3, "STAR"), SP_STREAM_TYPE_STAR},

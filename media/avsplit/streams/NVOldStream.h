@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "media/avsplit/framework/FileParseBase.h"
+#include "media/avsplit/raw/OldAudioBlock.h"
+
+namespace Norvale::Avsplit {
+
+// A recording that begins with audio blocks, so that its format shows only at the first picture.
+// From there on the analyzer of that format has it.
+class CNVOldStream : public IStreamAnalzyer, private IFrameCallBack {
+  public:
+    int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    int GetType() override { return m_analyzer ? m_analyzer->GetType() : 0; }
+
+  private:
+    struct AudioBlock {
+        SP_FRAME_INFO frame;
+        int start;
+    };
+
+    int ParseBlocks(CLogicData& window);
+    bool BuildBlock(CLogicData& window, int start, SP_FRAME_INFO& frame);
+    bool FindAnalyzer(CLogicData& window);
+    int OnFrame(SP_FRAME_INFO* frame) override;
+
+    IFrameCallBack* m_receiver = nullptr;
+    std::unique_ptr<IStreamAnalzyer> m_analyzer;
+    std::optional<OldAudioHead> m_head;  // once two blocks in a row have shown it
+    int m_delivered = 0;                 // audio blocks, before there was an analyzer
+};
+
+// Files of it. Those with pictures in numbered blocks can't be indexed.
+class CNVOldFile : public CFileParseBase {
+  public:
+    CNVOldFile() : CFileParseBase(std::make_unique<CNVOldStream>()) {}
+    int OnFrame(SP_FRAME_INFO* frame) override;
+};
+
+}  // namespace Norvale::Avsplit
