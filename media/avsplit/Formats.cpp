@@ -20,6 +20,7 @@
 #include "media/avsplit/streams/NewStream.h"
 #include "media/avsplit/streams/PSStream.h"
 #include "media/avsplit/streams/RMStream.h"
+#include "media/avsplit/streams/RTPStream.h"
 #include "media/avsplit/streams/TSStream.h"
 #include "media/avsplit/streams/VOBStream.h"
 #include "media/avsplit/streams/WavStream.h"
@@ -94,7 +95,7 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_TS, streamTypeTs, kStream, {"TS"}, stream<CTSStream>},
 
-    {SP_STREAM_TYPE_RTP, streamTypeUnknown, kStream, {"RTP"}},
+    {SP_STREAM_TYPE_RTP, streamTypeUnknown, kStream, {"RTP"}, stream<CRTPStream>},
 
     {SP_STREAM_TYPE_AVI, streamTypeAvi, kBoth, {"AVI"}, scanned<CAVIStream>},
 

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+#include "media/avsplit/streams/RtpPacket.h"
+#include "media/avsplit/tools/DynamicBuffer.h"
+
+namespace Norvale::Avsplit {
+
+// Collects the payloads of RTP packets until they are a frame. One class for each kind of payload;
+// what they collect is good until the next packet.
+class CRTPMediaContainer {
+  public:
+    // What only the caller knows.
+    struct Settings {
+        long audioSampleRate = 0;
+        long audioChannels = 0;
+        long channelCount = 0;
+        long channelId = 0;
+        long discardFlag = 0;  // frames with a gap are dropped
+    };
+
+    // For an encoding; there is one for any.
+    static std::unique_ptr<CRTPMediaContainer> CreateMediaContainer(long encodeType);
+
+    virtual ~CRTPMediaContainer() = default;
+    void Push(const RtpPacket& packet);
+    void Decode(IFrameCallBack& receiver);
+    // Drops what was collected.
+    void Clear() { m_buffer.Clear(); }
+    // Whether each packet is a frame.
+    virtual bool IsImmediate() const { return false; }
+
+    Settings settings;
+
+  protected:
+    virtual void Collect(std::span<const uint8_t> payload) { Append(payload); }
+    // Says what the collected bytes are; false when more must come.
+    virtual bool Describe(SP_FRAME_INFO& frame) = 0;
+
+    void Append(std::span<const uint8_t> bytes);
+    std::span<const uint8_t> Collected() const;
+    // The time since the first frame, in the stream's own clock.
+    uint32_t PassedTime() {
+        if (!m_initialTimeStamp) m_initialTimeStamp = m_timeStamp;
+        return m_timeStamp - *m_initialTimeStamp;
+    }
+
+  private:
+    CDynamicBuffer m_buffer;
+    bool m_decodeDone = false;  // the collected frame is handed out
+    std::optional<uint16_t> m_sequence;
+    bool m_sequenceDisorder = false;
+    uint32_t m_timeStamp = 0;
+    std::optional<uint32_t> m_initialTimeStamp;
+    int m_frameSequenceNumber = 0;
+};
+
+}  // namespace Norvale::Avsplit

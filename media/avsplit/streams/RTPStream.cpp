@@ -1,0 +1,61 @@
+#include "media/avsplit/streams/RTPStream.h"
+
+#include <string_view>
+#include <utility>
+
+#include "media/avsplit/framework/LogicData.h"
+
+namespace Norvale::Avsplit {
+
+int CRTPStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
+    m_replaced.clear();
+    if (!window || !receiver || !m_pMediaContainer) return SP_ERROR_PARAMETER;
+    const int size = window->Size();
+    const uint8_t* start = window->GetData(0, size);
+    if (!start) return SP_ERROR_PARAMETER;
+    const std::span<const uint8_t> bytes(start, static_cast<size_t>(size));
+    if (!RtpPacket::isRtp(bytes, m_nPayloadType)) return SP_ERROR_PARAMETER;
+    const std::optional<RtpPacket> packet = RtpPacket::read(bytes);
+    if (!packet) {
+        m_pMediaContainer->Clear();
+        return SP_ERROR_PARAMETER;
+    }
+    m_pMediaContainer->Push(*packet);
+    if (packet->isLast || m_pMediaContainer->IsImmediate()) m_pMediaContainer->Decode(*receiver);
+    return SP_SUCCESS;
+}
+
+// Null for an unknown key, and for those of the container while there is none.
+long* CRTPStream::FindSetting(std::string_view key) {
+    using Settings = CRTPMediaContainer::Settings;
+    constexpr std::pair<std::string_view, long Settings::*> kSettings[] = {
+        {"rtp_audio_sample", &Settings::audioSampleRate},
+        {"rtp_audio_channels", &Settings::audioChannels},
+        {"rtp_channel_count", &Settings::channelCount},
+        {"rtp_channel_id", &Settings::channelId},
+        {"rtp_discard_flag", &Settings::discardFlag},
+    };
+    if (key == "rtp_payload_type") return &m_nPayloadType;
+    if (key == "rtp_encode_type") return &m_nEncodeType;
+    if (!m_pMediaContainer) return nullptr;
+    for (const auto& [name, setting] : kSettings)
+        if (key == name) return &(m_pMediaContainer->settings.*setting);
+    return nullptr;
+}
+
+int CRTPStream::GetParam(const char* key, long& value) {
+    if (const long* setting = FindSetting(key)) value = *setting;
+    return 1;
+}
+
+int CRTPStream::SetParam(const char* key, long value) {
+    long* setting = FindSetting(key);
+    if (setting) *setting = value;
+    if (setting == &m_nEncodeType) {
+        m_replaced.push_back(
+            std::exchange(m_pMediaContainer, CRTPMediaContainer::CreateMediaContainer(value)));
+    }
+    return 1;
+}
+
+}  // namespace Norvale::Avsplit
