@@ -1,5 +1,5 @@
 // A libFuzzer program over every analyzer; scripts/fuzz builds and runs it. The input is the stream
-// type, a seed for the cuts, and the stream, which is also read as a file.
+// type, a seed for the cuts (of RTP, the encoding), and the stream, which is also read as a file.
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -49,6 +49,23 @@ bool dependsOnCuts(int streamType, std::span<const uint8_t> stream) {
         [](const OwnedFrame& frame) { return frame.info.errorFlags == SP_ERROR_FLAGS_LENGTH; });
 }
 
+// Every packet stands behind its length, and is a block of its own.
+void receiveRtp(uint32_t encodeType, std::span<const uint8_t> packets) {
+    void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_RTP, 0);
+    SP_RTP_PARSER_PARAM param{sizeof param, encodeType, 96, 8000, 1, 1, 1, 1};
+    SP_SetParam(parser, SP_PARAM_RTPTYPE_PARSER, &param, sizeof param);
+    while (!packets.empty()) {
+        const size_t size = std::min<size_t>(packets[0], packets.size() - 1);
+        std::vector<uint8_t> packet(packets.begin() + 1,
+                                    packets.begin() + 1 + static_cast<long>(size));
+        SP_ParseData(parser, packet.data(), static_cast<int>(size));
+        SP_FRAME_INFO frame;
+        while (SP_GetOneFrame(parser, &frame) == SP_SUCCESS) own(frame);
+        packets = packets.subspan(1 + size);
+    }
+    SP_Destroy(parser);
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -56,6 +73,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::span<const uint8_t> stream(data + 2, size - 2);
     const Format* format = findFormat(int{data[0]});
     if (!format || !(format->make.stream || format->make.file)) return -1;
+    if (data[0] == SP_STREAM_TYPE_RTP) {
+        receiveRtp(data[1], stream);
+        return 0;
+    }
     if (format->make.file) parseAsFile(*format, stream);
     if (!format->make.stream) return 0;
     std::string differences = differencesByCut(data[0], stream, data[1]);
