@@ -97,6 +97,8 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     }
     window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
     m_scanned += size - 3;
+    if (m_psCount)
+        return SP_STREAM_TYPE_UNKNOWN;  // the pictures lie in packs, more of which will come
     int type = m_rawVote.result();
     // Recorders put MPEG-4 between their marks, of which more must come.
     const bool isMarked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;

@@ -12,7 +12,7 @@ TEST(PsStream, hasTheFramesThatFfmpegHasWritten) {
         SCOPED_TRACE(name);
         const std::vector<uint8_t> stream = sample(name);
         const std::vector<OwnedFrame> frames =
-            parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {stream.size()});
+            parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {5000});
         // Several pictures may begin in a packet, which has a single time.
         expectPictures(frames, videoOf(samplePath(name)), Stamp::kAny);
         expectSound(frames, soundOf(samplePath(name)));
