@@ -15,7 +15,10 @@ int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
     Lock lock(m_mutex);
     if (m_state == begin && !getObject(lock)) return failed(m_error);
     if (m_state == reading || m_state == error)
-        if (int taken = readFromCache(buffer, length)) return taken;
+        if (int taken = readFromCache(buffer, length)) {
+            if (!m_is_writing) concurrentlyRead();  // into the room that was made
+            return taken;
+        }
     waitForPause(lock);
     if (m_state == reading && !m_is_writing && isQuiet() && readOffset() >= objectEnd())
         changeStateError(kErrorFileTruncated);  // the file should reach further

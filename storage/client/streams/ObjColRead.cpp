@@ -51,7 +51,10 @@ int CObjColRead::read(char* buffer, uint32_t length, bool wait) {
         STREAM_LOG(Error, kErrorFileInvalid, "read error, state=%d.", m_state);
         return failed(kErrorFileInvalid);
     }
-    if (int taken = readFromCache(buffer, length)) return taken;
+    if (int taken = readFromCache(buffer, length)) {
+        if (!m_is_writing) readOn();  // into the room that was made
+        return taken;
+    }
     if (m_state == begin) m_state = reading;
     waitForPause(lock);
     if (m_needsLength && m_state == reading) refreshLength(lock);

@@ -193,11 +193,11 @@ void list100000Names(benchmark::State& state) {
     }
 }
 
-BENCHMARK(writePlainSockets)->Arg(65536)->Arg(1 << 20)->UseRealTime();
-BENCHMARK(writeFile)->Arg(65536)->Arg(1 << 20)->UseRealTime();
-BENCHMARK(readPlainSockets)->Arg(65536)->Arg(1 << 20)->UseRealTime();
-BENCHMARK(readFile)->ArgsProduct({{65536, 1 << 20}, {0, 1}})->UseRealTime();
-BENCHMARK(createSmallFiles)->UseRealTime();
-BENCHMARK(list100000Names)->UseRealTime();
+BENCHMARK(writePlainSockets)->Arg(65536)->Arg(1 << 20)->MinTime(2)->UseRealTime();
+BENCHMARK(writeFile)->Arg(65536)->Arg(1 << 20)->MinTime(2)->UseRealTime();
+BENCHMARK(readPlainSockets)->Arg(65536)->Arg(1 << 20)->MinTime(2)->UseRealTime();
+BENCHMARK(readFile)->ArgsProduct({{65536, 1 << 20}, {0, 1}})->MinTime(2)->UseRealTime();
+BENCHMARK(createSmallFiles)->MinTime(2)->UseRealTime();
+BENCHMARK(list100000Names)->MinTime(2)->UseRealTime();
 
 }  // namespace
