@@ -11,7 +11,6 @@ namespace Norvale::Avsplit {
 namespace {
 
 constexpr long kDetectionBlock = 1 << 20;
-constexpr size_t kFirstEntries = 1000;
 
 bool matches(const SP_FRAME_INFO& frame, int flags) {
     if (flags == SP_INDEX_BIT_FLAG_ALL) return true;
@@ -58,7 +57,6 @@ int CFileAnalyzer::Init(int streamType, const char* file, fFileIndex callback, v
     m_pUserData = userData;
     m_parsed = m_stopped = false;
     m_errorType = SP_SUCCESS;
-    m_index.reserve(kFirstEntries);
     m_opFile = CFileFactory::createFileManipObj(file, READ_ONLY);
     if (!m_opFile->IsOpen()) return fail(SP_ERROR_FILE_OPEN);
     if (int error = CreateFileAnalzyer()) return fail(error);

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <map>
 #include <memory>
-#include <vector>
 
 #include "media/avsplit/es/ESHead.h"
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
@@ -75,7 +75,7 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     CESHead m_aesKey;
 
     CSPMutex m_csFrameInfo;  // guards the two below; held for their use only
-    std::vector<FILE_INDEX_INFO> m_index;
+    std::deque<FILE_INDEX_INFO> m_index;  // entries are large: none is moved when it grows
     std::map<int64_t, size_t> m_mapOffsetToIndex;  // frame offset to entry
 };
 
