@@ -27,7 +27,7 @@ TEST(MP4File, hasTheFramesThatFfmpegHasWritten) {
 TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
     const std::string files[] = {
         "-movflags +faststart a.mp4",
-        "-metadata creation_time=2050-01-01 a.mp4",  // times of 64 bits
+        "-c:v mpeg4 -video_track_timescale 2000000000 -bsf:v setts=ts=TS*2 a.mp4",  // 64-bit times
         "-map 0:a -map 0:v -map 0:v a.mov",
         "-map 0:v -frames:v 1 a.3gp",
         "-map 0:v -c:v mjpeg a.mov",
@@ -43,7 +43,7 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
         ffmpeg("-v error -i " + samplePath("h264_aac.mp4") + " -c copy " + text.substr(0, name) +
                path);
         std::multimap<int64_t, ProbeRow> packets;  // by position
-        for (const ProbeRow& row : probe(path, "packet=codec_type,pos,size,flags"))
+        for (const ProbeRow& row : probe(path, "packet=codec_type,pos,size,flags,duration_time"))
             packets.emplace(std::stoll(row["pos"]), row);
 
         IndexedFrames file(SP_STREAM_TYPE_MP4, path);
@@ -59,17 +59,23 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
             EXPECT_EQ(frame.frameType, isVideo ? SP_FRAME_TYPE_VIDEO : SP_FRAME_TYPE_AUDIO);
             const bool isKey = isVideo && row["flags"][0] == 'K';
             EXPECT_EQ(frame.frameSubType, isVideo && !isKey);
+            if (isVideo && !isKey && frame.frameEncodeType != SP_ENCODE_VIDEO_HI_H264) {
+                EXPECT_NEAR(frame.frameRate, 1 / std::stod(row["duration_time"]), 0.51);
+            }
             int size = std::stoi(row["size"]);
             // ffprobe cuts chunks of uncompressed sound.
-            while (!frame.frameEncodeType && size < frame.frameLen && ++packet != packets.end())
-                size += std::stoi(packet->second["size"]);
+            while (!frame.frameEncodeType && size < frame.frameLen &&
+                   std::next(packet) != packets.end())
+                size += std::stoi((++packet)->second["size"]);
             if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC) size += 7;
-            if (frame.frameEncodeType == SP_ENCODE_VIDEO_HI_H264 && isKey)
+            if (isKey && frame.frameEncodeType != SP_ENCODE_VIDEO_JPEG)
                 EXPECT_GT(frame.frameLen, size);
             else
                 EXPECT_EQ(frame.frameLen, size);
             if (HasFailure()) return;
         }
+        const bool isFragmented = text.find("frag") != std::string::npos;
+        EXPECT_EQ(packet == packets.end(), !isFragmented);
     }
 }
 
