@@ -31,10 +31,14 @@ void expectSteps(const std::vector<OwnedFrame>& frames, int type, int millisecon
 
 TEST(PsStream, givesBackWhatThePackagerWasGiven) {
     const SourceStream sound = makeAudio({.codec = "mp2", .sampleRate = 16000});
-    for (const char* codec : {"h264", "mpeg4"}) {
-        const SourceStream video = makeVideo({.codec = codec, .count = 30});
+    SourceStream videos[] = {
+        makeVideo({.width = 1280, .height = 960, .count = 5, .encoder = "-qp 1"}),
+        makeVideo({.codec = "mpeg4", .count = 30}),
+    };
+    EXPECT_GT(videos[0].frames[0].frame_size, 65535u);  // more than a packet can hold
+    for (const SourceStream& video : videos) {
         for (const char* layout : {"ps", "gaysps"}) {
-            SCOPED_TRACE(std::string(codec) + " in " + layout);
+            SCOPED_TRACE(video.codec + " in " + layout);
             const std::vector<uint8_t> stream = packed(layout, interleave({&video, &sound}));
             const std::vector<OwnedFrame> frames =
                 parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {1400});
