@@ -35,6 +35,7 @@ class FrameCollector {
 
     // The frames that were taken are no longer in use.
     void Release() {
+        if (m_taken.empty()) return;
         m_spare = std::move(m_taken);
         m_taken.clear();
     }

@@ -113,18 +113,12 @@ void CPSStream::BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet)
         m_audioCurEncodeType = SP_ENCODE_AUDIO_G711A;
 
     SP_FRAME_INFO frame{};
-    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    describeSound(m_audioCurEncodeType, frame);
     frame.streamType = GetType();
     frame.framePointer = frame.streamPointer = payload.data();
     frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
-    frame.frameEncodeType = m_audioCurEncodeType;
     frame.frameSeq = m_nAudioFrameNumber++;
     frame.timeStamp = packet.GetClock().Milliseconds();
-    frame.channels = 1;
-    frame.bitsPerSample = 16;
-    const bool isG711 = m_audioCurEncodeType == SP_ENCODE_AUDIO_G711A ||
-                        m_audioCurEncodeType == SP_ENCODE_AUDIO_G711U;
-    frame.samplesPerSec = isG711 ? 8000 : 16000;
     CStreamParseBase::DoCallBack(&frame);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "media/avsplit/include/avsplit.h"
 #include "media/common/Bytes.h"
 #include "media/common/PesTimestamp.h"
 #include "media/common/PsFormat.h"
@@ -74,6 +73,15 @@ int audioEncodingOf(uint8_t streamType) {
         default:
             return -1;
     }
+}
+
+void describeSound(int encoding, SP_FRAME_INFO& frame) {
+    const bool isG711 = encoding == SP_ENCODE_AUDIO_G711A || encoding == SP_ENCODE_AUDIO_G711U;
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.frameEncodeType = encoding;
+    frame.samplesPerSec = isG711 ? 8000 : 16000;
+    frame.bitsPerSample = 16;
+    frame.channels = 1;
 }
 
 }  // namespace Norvale::Avsplit

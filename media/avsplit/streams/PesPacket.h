@@ -4,6 +4,8 @@
 #include <optional>
 #include <span>
 
+#include "media/avsplit/include/avsplit.h"
+
 namespace Norvale::Avsplit {
 
 // The clock of a stream, as its last packet with a time has set it: in 90 kHz ticks, of which the
@@ -41,5 +43,8 @@ class CPESPacket {
 
 // The sound that a stream type of a program map stands for, as SP_ENCODE_AUDIO_TYPE; -1 for others.
 int audioEncodingOf(uint8_t streamType);
+
+// Describes a frame of sound of which the stream tells no more than the encoding.
+void describeSound(int encoding, SP_FRAME_INFO& frame);
 
 }  // namespace Norvale::Avsplit

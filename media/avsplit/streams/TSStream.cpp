@@ -155,8 +155,6 @@ void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
 }
 
 void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
-    if (int encoding = audioEncodingOf(m_audio.type); encoding >= 0)
-        m_audioCurEncodeType = encoding;
     if (beginsPes) {
         const CPESPacket pes(payload);
         m_audio.clock = pes.GetClock();
@@ -189,15 +187,11 @@ void CTSStream::BuildVideoFrame() {
 void CTSStream::BuildAudioFrame() {
     const std::span<unsigned char> sound = m_audio.frame.Bytes();
     if (sound.empty()) return;
+    const int known = audioEncodingOf(m_audio.type);
+    const int assumed = std::exchange(m_assumedAudio, int{SP_ENCODE_AUDIO_AAC});
     SP_FRAME_INFO frame{};
-    frame.frameType = SP_FRAME_TYPE_AUDIO;
-    frame.frameEncodeType = std::exchange(m_audioCurEncodeType, int{SP_ENCODE_AUDIO_AAC});
-    const bool isG711 = frame.frameEncodeType == SP_ENCODE_AUDIO_G711A ||
-                        frame.frameEncodeType == SP_ENCODE_AUDIO_G711U;
-    frame.samplesPerSec = isG711 ? 8000 : 16000;
+    describeSound(known >= 0 ? known : assumed, frame);
     frame.audioBitrate = 16000;
-    frame.bitsPerSample = 16;
-    frame.channels = 1;
     if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC && sound.size() >= AdtsHeader::kSize &&
         readBe16(sound.data()) >> 4 == 0xFFF) {
         const AdtsHeader header = AdtsHeader::read(sound.data());

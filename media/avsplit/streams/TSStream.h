@@ -52,7 +52,7 @@ class CTSStream : public CStreamParseBase {
 
     std::unique_ptr<CESParser> m_pESParser;  // for the codec that the stream began with
     int m_nRateGetFromPTS = 0;
-    int m_audioCurEncodeType = -1;
+    int m_assumedAudio = -1;  // what sound of an unknown stream type is taken for
     SP_FRAME_INFO m_prevIframeInfo{};
 };
 

@@ -53,16 +53,12 @@ void CVOBStream::OnAudio(const SP_FRAME_INFO& pack, const CPESPacket& packet) {
     const std::span<unsigned char> payload = packet.GetPayloadDataForPS();
     if (payload.empty()) return;
     SP_FRAME_INFO frame = pack;
-    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    describeSound(SP_ENCODE_AUDIO_MP2, frame);
     frame.streamType = GetType();
     frame.streamPointer = payload.data();
     frame.streamLen = static_cast<int>(payload.size());
-    frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
     frame.frameSeq = m_nAudioFrameNumber++;
     frame.timeStamp = packet.GetClock().Milliseconds();
-    frame.channels = 1;
-    frame.samplesPerSec = 16000;
-    frame.bitsPerSample = 16;
     CStreamParseBase::DoCallBack(&frame);
 }
 

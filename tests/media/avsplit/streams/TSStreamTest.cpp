@@ -97,6 +97,7 @@ TEST(TsStream, takesOneStreamOfEachKindAndGoesOnBehindDamage) {
     EXPECT_EQ(frames[0].stream, toStream("a"));
     EXPECT_EQ(frames[1].stream, toStream(picture + picture));
     EXPECT_EQ(frames[2].stream, toStream("b"));
+    EXPECT_EQ(frames[2].info.frameEncodeType, SP_ENCODE_AUDIO_G711A);
 }
 
 }  // namespace
