@@ -179,7 +179,8 @@ void CHikPrivateStream::Deliver(CLogicData* window, int at, IFrameCallBack* rece
     const bool isAudio = block.block_type == kAudio || block.block_type == kAudio2;
     if (!isAudio && !isVideo(block.block_type)) return;
 
-    SP_FRAME_INFO frame = isAudio ? m_audioFormat : SP_FRAME_INFO{};
+    SP_FRAME_INFO frame{};
+    if (isAudio) frame = m_audioFormat;
     frame.streamType = GetType();
     frame.streamLen = static_cast<int>(block.block_size);
     frame.frameLen = kBlockHead + frame.streamLen;
