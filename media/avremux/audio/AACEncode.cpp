@@ -4,9 +4,20 @@ namespace Norvale::Avremux {
 
 using Codec::AacEncoder;
 
+namespace {
+
+// The rate itself, or the next one that the encoder has.
+int aacRate(int rate) {
+    for (int known : {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100})
+        if (rate <= known) return known;
+    return 48000;
+}
+
+}  // namespace
+
 bool CAACEncode::put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info) {
     const PcmFormat format =
-        m_format.rate ? m_format : PcmFormat{info.samplesPerSec, info.channels};
+        m_format.rate ? m_format : PcmFormat{aacRate(info.samplesPerSec), info.channels};
     const auto pcm = m_resample.Encode(sound, info, format);
     if (pcm.empty()) return false;
     if (!m_format.rate) {

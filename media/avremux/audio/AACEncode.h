@@ -5,12 +5,13 @@
 
 namespace Norvale::Avremux {
 
-// Turns a stream's sound into AAC frames with ADTS headers, in the format of the first frame:
+// Turns a stream's sound into AAC frames with ADTS headers, in the format of the first frame, if
+// AAC has its rate:
 //     encoder.put(sound, info);
 //     for (auto frame = encoder.next(); !frame.empty(); frame = encoder.next()) ...
 class CAACEncode {
   public:
-    // False for sound that can't be read, or whose rate AAC doesn't have.
+    // False for sound that can't be read.
     bool put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
     // The next frame that is complete, good until the call after it; empty when there is none.
     std::span<const uint8_t> next();

@@ -31,6 +31,9 @@ CONV_FRAME_INFO describe(const SP_FRAME_INFO& frame) {
         info.eConvFrameType = CONV_T_AUDIO;
         info.samplesPerSec = frame.samplesPerSec;
         info.bitsPerSample = frame.bitsPerSample;
+        // Some sources have one number for PCM of both widths.
+        if (info.frameEncodeType == SP_ENCODE_AUDIO_PCM16 && info.bitsPerSample == 8)
+            info.frameEncodeType = SP_ENCODE_AUDIO_PCM;
         info.channels = frame.channels;
         info.bitrate = static_cast<int32_t>(frame.audioBitrate);
         return info;

@@ -60,6 +60,10 @@ SGFrameInfo ContainerConv::describe(std::span<const uint8_t> source, const CONV_
     frame.deinter_lace = static_cast<uint32_t>(info.deinterlace);
     frame.sample_rate = static_cast<uint32_t>(info.samplesPerSec);
     frame.bit_per_sample = static_cast<uint32_t>(info.bitsPerSample);
+    // Writers count the samples of G.711 as they are when decoded; sources don't agree on that.
+    if (info.frameEncodeType == SP_ENCODE_AUDIO_G711A ||
+        info.frameEncodeType == SP_ENCODE_AUDIO_G711U)
+        frame.bit_per_sample = 16;
     frame.channels = static_cast<uint32_t>(info.channels);
     frame.company_type = info.companyType;
     frame._3rdstream_header_length = info.tpstreamHeaderLength;
@@ -79,6 +83,9 @@ bool ContainerConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME
             (m_style.pictures == ContainerStyle::kNoB && info.eConvFrameType != CONV_T_BFRAME);
         return !isTaken || input(frame);
     }
+    // AVI files have one number for PCM of both widths.
+    if (m_style.writer == SG_STREAM_TYPE_AVI && info.frameEncodeType == SP_ENCODE_AUDIO_PCM)
+        frame.frame_encode = SG_ENCODE_AUDIO_PCM16;
     if (!m_style.soundRate) return input(frame);
 
     const int rate = m_style.soundRate(info.samplesPerSec);

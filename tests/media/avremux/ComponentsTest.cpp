@@ -234,6 +234,26 @@ TEST_F(Components, giveBackAStream) {
     EXPECT_FALSE(none->put(nav.data(), size));
 }
 
+// Packets of one conversion are the source of another. In front of each is its length.
+TEST_F(Components, takeRtpPackets) {
+    const std::string nav = navOf({&video()});
+    auto sender = makeComponent<IStreamToStream>("StreamToStream", "", "rtp");
+    sender->setParam("package_rtp_payload_type", 96);
+    auto receiver = makeComponent<IStreamToStream>("StreamToStream", "rtp", "ps");
+    receiver->setParam("parser_rtp_payload_type", 96);
+    receiver->setParam("parser_rtp_encode_type", SP_ENCODE_VIDEO_NV_H264);
+    long value = 0;
+    EXPECT_TRUE(receiver->getParam("parser_rtp_payload_type", value));
+    EXPECT_EQ(value, 96);
+    std::string all;
+    EXPECT_TRUE(sender->put(nav.data(), static_cast<unsigned>(nav.size())));
+    for (Data packet, piece; sender->get(packet);) {
+        EXPECT_TRUE(receiver->put(packet->getBuffer() + 2, packet->getLen() - 2));
+        while (receiver->get(piece)) all.append(piece->getBuffer(), piece->getLen());
+    }
+    EXPECT_EQ(decodedPictures(folder.write("out", all)), video().decoded);
+}
+
 TEST_F(Components, giveAPacketForAFrame) {
     const SourceStream sound = makeAudio({.codec = "pcm_alaw", .sampleRate = 8000});
     const std::string nav = navOf({&video(), &sound});

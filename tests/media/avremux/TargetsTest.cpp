@@ -127,6 +127,11 @@ TEST(Targets, takeEveryKindOfSource) {
                        alaw = makeTone({"pcm_alaw", 8000}), alaw16 = makeTone({"pcm_alaw", 16000});
     expectAll(kAac, wrap(aac, "mpegts", "aac"), aac);
     expectAll(kMp2, wrap(mp2, "mpegts", "mp3"), mp2);
+    expectAll(kAac, wrap(aac, "flv", "aac"), aac);
+    const SourceStream pcm = makeTone({"pcm_s16le", 44100});
+    expectAll(kAac, wrap(pcm, "flv", "s16le -ar 44100 -ac 1"), pcm);
+    for (const char* format : {"flv", "avi"})
+        expectAll(std::span(kFiles).first(3), wrap(alaw, format, "alaw -ar 8000 -ac 1"), alaw);
 
     // What one conversion writes, another one reads.
     TempFolder folder;
@@ -139,6 +144,16 @@ TEST(Targets, takeEveryKindOfSource) {
     expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
     convertToFile(SC_PS, navOf({&video(), &alaw}), path);
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
+}
+
+// 8-bit samples count from 128.
+TEST(Targets, takeSoundOfEightBits) {
+    TempFolder folder;
+    const std::string path = folder.path("a.wav");
+    ffmpeg("-f lavfi -i sine=frequency=1000:sample_rate=16000:duration=3 -c:a pcm_u8 " + path);
+    convertToFile(SC_NAV_FILE, folder.read("a.wav"), folder.path("a.nav"));
+    convertToFile(SC_WAV_FILE, folder.read("a.nav"), path);
+    expectTone(readFiles({{path, false}}).at(0).sound);
 }
 
 std::string asText(const std::vector<uint8_t>& bytes) {
