@@ -1,7 +1,6 @@
 #include "media/avsplit/files/MKVFile.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "media/common/Annexb.h"
 #include "media/common/Bytes.h"
@@ -82,8 +81,8 @@ int CMKVFile::Walk(CFileParseContext& file) {
     const Ebml::Head segment = headAt(file, segmentAt);
     if (segment.id != kSegment) return SP_ERROR_BAD_FORMATTED;
     const int64_t begin = segmentAt + static_cast<int64_t>(segment.bytes);
-    const int64_t end = segment.isSized ? begin + static_cast<int64_t>(segment.size)  //
-                                        : file.FileSize();
+    int64_t end = file.FileSize();
+    if (segment.isSized) end = begin + static_cast<int64_t>(segment.size);
     const int error = ParseSegment(file, begin, std::min(end, file.FileSize()));
     return error || end == file.FileSize() ? error : int{SP_ERROR_BAD_FORMATTED};
 }
@@ -227,11 +226,8 @@ int CMKVFile::ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& r
 int CMKVFile::ReadAudio(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const {
     const Track& track = m_tracks[place.track];
     if (!track.frame.frameEncodeType) return SP_SUCCESS;
-    if (track.aac) {
-        uint8_t header[Media::AdtsHeader::kSize];
-        Media::adtsFor(*track.aac, static_cast<size_t>(place.size)).write(header);
-        if (int error = reader.Append(header)) return error;
-    }
+    if (track.aac)
+        if (int error = reader.AppendAdts(*track.aac, place.size)) return error;
     if (int error = reader.AppendFromFile(place.offset, place.size)) return error;
     reader.Describe(frame);
     return SP_SUCCESS;

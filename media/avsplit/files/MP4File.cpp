@@ -111,11 +111,7 @@ int CMP4File::ReadFrame(const SP_INDEX_INFO& index, SP_FRAME_INFO& frame, FrameR
 // What the file keeps apart from the frame.
 int CMP4File::AppendHeaders(const Mp4::Sample& sample, FrameReader& reader) const {
     const Mp4::Track& track = m_movie.tracks[sample.track];
-    if (track.aac) {
-        uint8_t header[Media::AdtsHeader::kSize];
-        Media::adtsFor(*track.aac, static_cast<size_t>(sample.size)).write(header);
-        return reader.Append(header);
-    }
+    if (track.aac) return reader.AppendAdts(*track.aac, sample.size);
     if (!sample.isKey) return SP_SUCCESS;
     if (track.frame.frameEncodeType != SP_ENCODE_VIDEO_HI_H264)
         return reader.Append(track.mpeg4Config);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <climits>
 
 #include "media/avsplit/files/Mp4Boxes.h"
 #include "media/avsplit/files/Mp4Movie.h"

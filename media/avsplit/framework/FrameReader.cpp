@@ -7,6 +7,12 @@ int FrameReader::Append(std::span<const uint8_t> bytes) {
                          : m_bytes.AppendBuffer(bytes.data(), static_cast<int>(bytes.size()));
 }
 
+int FrameReader::AppendAdts(const Media::AacConfig& config, int size, uint8_t profile) {
+    uint8_t header[Media::AdtsHeader::kSize];
+    Media::adtsFor(config, static_cast<size_t>(size), profile).write(header);
+    return Append(header);
+}
+
 int FrameReader::AppendFromFile(int64_t offset, int size) {
     if (!m_file.Holds(offset, size)) return SP_ERROR_FILE_READ;
     uint8_t* room = m_bytes.extend(size);

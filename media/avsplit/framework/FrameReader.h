@@ -6,6 +6,7 @@
 #include "media/avsplit/include/avsplit.h"
 #include "media/avsplit/io/FileParseContext.h"
 #include "media/avsplit/tools/DynamicBuffer.h"
+#include "media/common/Adts.h"
 
 namespace Norvale::Avsplit {
 
@@ -22,6 +23,8 @@ class FrameReader {
 
     void Clear() { m_bytes.Clear(); }
     int Append(std::span<const uint8_t> bytes);
+    // The header that a raw AAC frame of `size` bytes needs outside its container.
+    int AppendAdts(const Media::AacConfig& config, int size, uint8_t profile = 1);
     // All of them, or SP_ERROR_FILE_READ. Takes no room for more than the file holds.
     int AppendFromFile(int64_t offset, int size);
 

@@ -37,12 +37,16 @@ TEST(MKVFile, hasTheFramesThatFfmpegHasWritten) {
 
 // Every packet that ffprobe finds.
 TEST(MKVFile, agreesWithFfprobeAboutTheIndex) {
-    for (const char* options : {
-             "-map 0:a -map 0:v -map 0:v",
-             "-map 0:a -c:a libmp3lame",
-             "-map 0:a -c:a pcm_s16le",
-             "-c:a pcm_mulaw -cluster_time_limit 200",
-         }) {
+    const struct {
+        const char* options;
+        int sound;
+    } files[] = {
+        {"-map 0:a -map 0:v -map 0:v", SP_ENCODE_AUDIO_AAC},
+        {"-map 0:a -c:a libmp3lame", SP_ENCODE_AUDIO_MP3},
+        {"-map 0:a -c:a pcm_s16le", SP_ENCODE_AUDIO_PCM},
+        {"-c:a pcm_mulaw -cluster_time_limit 200", SP_ENCODE_AUDIO_G711U},
+    };
+    for (const auto& [options, sound] : files) {
         SCOPED_TRACE(options);
         TempFolder folder;
         const std::string path = folder.path("a.mkv"), copy = " -c copy ";
@@ -59,6 +63,7 @@ TEST(MKVFile, agreesWithFfprobeAboutTheIndex) {
             const bool isKey = packets[i]["flags"][0] == 'K';
             EXPECT_EQ(frame.frameSubType, isVideo && !isKey);
             int size = std::stoi(packets[i]["size"]);
+            EXPECT_EQ(frame.frameEncodeType, isVideo ? int{SP_ENCODE_VIDEO_NV_H264} : sound);
             if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC) size += 7;
             if (isVideo && isKey)
                 EXPECT_GT(frame.frameLen, size);
