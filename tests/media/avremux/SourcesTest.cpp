@@ -1,0 +1,53 @@
+#include "tests/media/avremux/Judge.h"
+#include "tests/support/Ffmpeg.h"
+
+namespace {
+
+// The streams in a container of somebody else's.
+std::string wrap(const SourceStream& sound, const std::string& format,
+                 const std::string& soundFormat) {
+    TempFolder folder;
+    const std::string pictures = folder.write("v", {video().bytes.begin(), video().bytes.end()}),
+                      samples = folder.write("a", {sound.bytes.begin(), sound.bytes.end()});
+    ffmpeg("-v error -framerate 25 -i " + pictures + " -f " + soundFormat + " -i " + samples +
+           " -map 0 -map 1 -c copy -f " + format + " " + folder.path("out"));
+    return folder.read("out");
+}
+
+TEST(Sources, ofEveryKindAreRead) {
+    constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
+    constexpr Expected kMp2[] = {{SC_TS, "mp2", 0}, {SC_PS, "mp2", 0}};
+    const SourceStream aac = makeTone({"aac", 44100, 2}), mp2 = makeTone({"mp2", 48000}),
+                       alaw = makeTone({"pcm_alaw", 8000}), alaw16 = makeTone({"pcm_alaw", 16000});
+    expectAll(kAac, wrap(aac, "mpegts", "aac"), aac);
+    expectAll(kMp2, wrap(mp2, "mpegts", "mp3"), mp2);
+    expectAll(kAac, wrap(aac, "flv", "aac"), aac);
+    const SourceStream pcm = makeTone({"pcm_s16le", 44100});
+    expectAll(kAac, wrap(pcm, "flv", "s16le -ar 44100 -ac 1"), pcm);
+    for (const char* format : {"flv", "avi"})
+        expectAll(std::span(kFiles).first(3), wrap(alaw, format, "alaw -ar 8000 -ac 1"), alaw);
+
+    // What one conversion writes, another one reads.
+    TempFolder folder;
+    const std::string path = folder.path("a");
+    for (const SourceStream* sound : {&alaw, &alaw16}) {
+        convertToFile(SC_GAYSPS, navOf({&video(), sound}), path);
+        expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
+    }
+    convertToFile(SC_GDPS, navOf({&video(), &alaw}), path);
+    expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
+    convertToFile(SC_PS, navOf({&video(), &alaw}), path);
+    expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
+}
+
+// 8-bit samples count from 128.
+TEST(Sources, mayHaveSoundOfEightBits) {
+    TempFolder folder;
+    const std::string path = folder.path("a.wav");
+    ffmpeg("-f lavfi -i sine=frequency=1000:sample_rate=16000:duration=3 -c:a pcm_u8 " + path);
+    convertToFile(SC_NAV_FILE, folder.read("a.wav"), folder.path("a.nav"));
+    convertToFile(SC_WAV_FILE, folder.read("a.nav"), path);
+    expectTone(readFiles({{path, false}}).at(0).sound);
+}
+
+}  // namespace
