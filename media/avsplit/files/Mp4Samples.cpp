@@ -9,6 +9,7 @@ namespace {
 using Media::fourcc;
 
 constexpr uint64_t kMostSampleBytes = 1 << 30;
+constexpr uint32_t kShortestFrame = 4;
 
 // The sizes of a track's samples: one for all, or one for each.
 class Sizes {
@@ -101,9 +102,12 @@ void addSamples(Bytes stbl, uint32_t timeScale, int64_t fileSize, Movie& movie) 
     const Sizes sizes(findBox(stbl, fourcc("stsz")), fileSize);
     Rates rates(findBox(stbl, fourcc("stts")), timeScale);
     Chunks chunks(stbl);
+    if (sizes.count() == 0) return;
     const bool isVideo = movie.tracks.back().isVideo();
     const std::vector<bool> isKey = findKeys(stbl, isVideo ? sizes.count() : 0);
-    const bool byChunk = !isVideo && sizes.isConstant() && rates.areTicks();
+    // An entry for each value of uncompressed sound would take hundreds of times their own room.
+    const bool areValues = sizes.get(0) < kShortestFrame || (!isVideo && rates.areTicks());
+    const bool byChunk = sizes.isConstant() && areValues;
     int32_t number = 0;
 
     auto add = [&](uint64_t offset, uint64_t size, bool key) {
@@ -124,14 +128,11 @@ void addSamples(Bytes stbl, uint32_t timeScale, int64_t fileSize, Movie& movie) 
     for (size_t chunk = 0; chunk < chunks.count() && next < sizes.count(); ++chunk) {
         uint64_t offset = chunks.offset(chunk);
         const size_t end = next + std::min<size_t>(chunks.samples(chunk), sizes.count() - next);
-        if (byChunk) {
-            add(offset, uint64_t{sizes.get(next)} * (end - next), false);
-            next = end;
-            continue;
-        }
-        for (; next < end; ++next) {
-            add(offset, sizes.get(next), isVideo && isKey[next]);
-            if (offset) offset += sizes.get(next);  // 0: the chunk isn't there
+        const size_t step = byChunk ? end - next : 1;
+        for (; next < end; next += step) {
+            const uint64_t size = uint64_t{sizes.get(next)} * step;
+            add(offset, size, isVideo && isKey[next]);
+            if (offset) offset += size;  // 0: the chunk isn't there
         }
     }
 }
