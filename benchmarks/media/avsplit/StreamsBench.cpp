@@ -22,6 +22,7 @@ constexpr Format kFormats[] = {
     {"h264", SP_STREAM_TYPE_RAW_H264, "h264"},
     {"ts", SP_STREAM_TYPE_TS, "mpegts"},
     {"ps", SP_STREAM_TYPE_PS, "vob"},
+    {"flv", SP_STREAM_TYPE_FLV, "flv"},
 };
 
 // A minute of 1080p at about 8 Mbit/s, made at the first run.
