@@ -7,6 +7,7 @@
 #include "storage/base/infra/Singleton.h"
 #include "storage/base/net/NetThread.h"
 #include "storage/client/erasure/ErasureCode.h"
+#include "storage/client/objects/Block.h"
 #include "storage/client/pools/PieceMgr.h"
 #include "storage/client/pools/StripNodeMgr.h"
 #include "storage/client/pools/TimeCost.h"
@@ -43,6 +44,7 @@ CGlobalEvent::CGlobalEvent() {
     CPieceMgr::instance();
     StripNodeMgr::instance();
     CTimer::instance();
+    CTimer::internalInstance();  // so that both outlive end(): calls still have to time out
     CErasureCode::setup();
     readTimeCostSetting();
 }
@@ -50,6 +52,7 @@ CGlobalEvent::CGlobalEvent() {
 // What the process has left open ends here, while the reactor can still bring the end of it.
 void CGlobalEvent::end() {
     ServerSession::closeAll();
+    CBlock::closeAll();
     if (m_isPoolCreated) CNetThread::DestroyThreadPool();
 }
 

@@ -6,7 +6,7 @@ namespace Norvale::ZELK {
 
 // What the storage client needs once in a process: the reactor's threads, the log, the crash
 // report, the pools and the erasure code. Made by the first object system and kept until the
-// process exits; then the sessions that are still open are closed before the reactor ends.
+// process exits; then the connections that are still open are closed before the reactor ends.
 class CGlobalEvent {
   public:
     static constexpr int kMaxConnected = 128;  // object systems in a process

@@ -144,7 +144,10 @@ TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {
     TempFolder folder;
     std::string command = "cd " + folder.path() + " && ASAN_OPTIONS=detect_leaks=0 timeout 30 " CARELESS_PROGRAM " " +
                           std::to_string(cluster.catalog.port());
-    EXPECT_EQ(system(command.c_str()), 0);
+    EXPECT_EQ(system((command + " first").c_str()), 0);
+    // Now with data on its way that no data node acknowledges.
+    for (auto& node : cluster.nodes) node->fail(2002, {Fault::kSilent});
+    EXPECT_EQ(system((command + " second").c_str()), 0);
 }
 
 struct RegionsTest : ClusterTest {

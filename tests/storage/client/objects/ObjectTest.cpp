@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr uint16_t kPrepare = 2001, kWrite = 2002, kRead = 2003;
-constexpr uint32_t kTimeoutMs = 3000;  // only silent nodes let it pass
+constexpr uint32_t kTimeoutMs = 2000;  // only silent nodes let it pass
 
 class ObjectTest : public ObjectsTest {
   protected:
