@@ -21,7 +21,7 @@ CObjectManager::~CObjectManager() {
 
 int CObjectManager::allocObject(int64_t offset) {
     Lock lock(m_mutex);
-    if (m_has_allocated_next_obj) return 1;
+    if (m_has_allocated_next_obj || offset == m_handedOver) return 1;
     m_alloc_result = allocUnknown;
     const bool isStarted = m_collection.mode == ObjectCollectionWrite ? allocObjectForWrite(offset)
                                                                       : allocObjectForRead(offset);
@@ -143,10 +143,12 @@ void CObjectManager::objAllocResult(Lock& lock, int result, int error) {
 
     const ObjectProc proc = std::exchange(m_get_object_proc, {});
     const ObjectPtr object = takeObject();
+    if (object) m_handedOver = object->getLocatedObject().fileOffset;
     lock.unlock();
     if (result == allocFailed) setZOSError(error);
     proc(object, result);
     lock.lock();
+    if (object && m_handedOver == object->getLocatedObject().fileOffset) m_handedOver.reset();
 }
 
 CObjectManager::ObjectPtr CObjectManager::takeObject() {

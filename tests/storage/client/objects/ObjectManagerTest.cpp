@@ -153,6 +153,23 @@ TEST_F(ObjectManagerTest, failuresTellTheirReason) {
     }
 }
 
+// A thread of the stream that does not know yet that the object is there asks for it again.
+TEST_F(ObjectManagerTest, objectIsNotPreparedTwiceWhileItIsHandedOver) {
+    auto writing = manager(ObjectCollectionWrite);
+    ASSERT_EQ(writing->allocObject(0), 0);
+    std::promise<std::pair<int, int>> results;
+    CObjectManager::ObjectPtr none;
+    ASSERT_EQ(writing->getObject(none,
+                                 [&](auto object, int) {
+                                     int same = writing->allocObject(0);
+                                     int next = writing->allocObject(kLayout.objectSize);
+                                     object->close();
+                                     results.set_value({same, next});
+                                 }),
+              CObjectManager::allocUnknown);
+    EXPECT_EQ(results.get_future().get(), std::pair(1, 0));
+}
+
 // A seek may only go where there is data.
 TEST_F(ObjectManagerTest, offsetsAreCheckedAgainstWhatIsThere) {
     const auto isValid = [](CObjectManager& reading, uint64_t offset) {
