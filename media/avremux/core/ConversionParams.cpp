@@ -104,7 +104,7 @@ int Conversion::SetParam(std::string_view key, int64_t value) {
     }
     if (!rtp()) return SCERR_NoError;
     SGRtpPackageParam params;
-    if (!rtp()->GetParam(params)) return SCERR_Param;
+    if (!rtp()->GetParamToSet(params)) return SCERR_Param;
     set(kTargetKeys, key, params, value);
     if (key == kOutputAllToSet) params.rtp_output_all_flag = static_cast<uint32_t>(value);
     return answer(rtp()->SetParam(params));
@@ -127,7 +127,7 @@ int Conversion::GetExtInfo(std::string_view key, void* buffer, uint32_t& length)
 int Conversion::SetExtInfo(std::string_view key, const void* data, uint32_t length) {
     if (!rtp()) return SCERR_NoError;
     SGRtpPackageParam params;
-    if (!rtp()->GetParam(params)) return SCERR_Param;
+    if (!rtp()->GetParamToSet(params)) return SCERR_Param;
     for (const DataKey& known : kDataKeys) {
         if (known.name != key) continue;
         params.*known.data = static_cast<uint8_t*>(const_cast<void*>(data));

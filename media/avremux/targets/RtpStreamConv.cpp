@@ -7,10 +7,13 @@ using namespace Avpack;
 bool CRtpStreamConv::GetParam(SGRtpPackageParam& params) const {
     unsigned size = sizeof params;
     params = {};
-    if (SG_GetParam(writer(), SG_RTP_PARAM_TYPE_PACKAGE, &params, &size) != SG_ERR_NOERR)
-        return false;
-    params.sequence_number = (params.sequence_number + 1) & 0xFFFF;  // the writer told the last one
-    return true;
+    return SG_GetParam(writer(), SG_RTP_PARAM_TYPE_PACKAGE, &params, &size) == SG_ERR_NOERR;
+}
+
+bool CRtpStreamConv::GetParamToSet(SGRtpPackageParam& params) const {
+    const bool isRead = GetParam(params);
+    params.sequence_number = (params.sequence_number + 1) & 0xFFFF;
+    return isRead;
 }
 
 bool CRtpStreamConv::SetParam(const SGRtpPackageParam& params) {

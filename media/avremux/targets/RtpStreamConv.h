@@ -10,8 +10,10 @@ class CRtpStreamConv final : public ContainerConv {
     explicit CRtpStreamConv(IOutput& output)
         : ContainerConv({Avpack::SG_STREAM_TYPE_RTP, ContainerStyle::kNoB}, output) {}
 
-    // `params.sequence_number` is the next packet's, in both directions.
+    // The settings with the last packet's sequence number.
     bool GetParam(Avpack::SGRtpPackageParam& params) const;
+    // The same as SetParam takes them: with the next packet's number.
+    bool GetParamToSet(Avpack::SGRtpPackageParam& params) const;
     bool SetParam(const Avpack::SGRtpPackageParam& params);
 };
 

@@ -213,7 +213,7 @@ TEST_F(Components, giveBackAStream) {
     rtp->setParam("package_rtp_payload_type", 96);  // leaves the others as they are
     long value = -1;
     EXPECT_TRUE(rtp->getParam("package_rtp_sequence_number", value));
-    EXPECT_EQ(value, 100);
+    EXPECT_EQ(value, 99);  // of the last packet
     char custom[4];
     unsigned room = 3;
     EXPECT_TRUE(rtp->getExtInfo("package_rtp_custom_data", custom, room));
