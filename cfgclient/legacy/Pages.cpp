@@ -3,7 +3,10 @@
 PageTable legacyPages() {
     static constexpr PageEntry kPages[] = {
         {PageId::Database, createDatabasePage},
+        {PageId::Dms, createDmsPage},
         {PageId::Id, createIdPage},
+        {PageId::Mts, createMtsPage},
+        {PageId::Ss, createSsPage},
     };
     return kPages;
 }

@@ -7,4 +7,7 @@
 PageTable legacyPages();
 
 CreatePage createDatabasePage;
+CreatePage createDmsPage;
 CreatePage createIdPage;
+CreatePage createMtsPage;
+CreatePage createSsPage;

@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QLabel>
+#include <QScrollArea>
 #include <QTranslator>
 #include <QWidget>
 #include <functional>
@@ -46,8 +47,12 @@ inline void takePicture(QWidget& window, const QString& name) {
         EXPECT_TRUE(needed.width() <= widget->width() && needed.height() <= widget->height())
             << name.toStdString() << ": \"" << text.toStdString() << "\" needs " << needed.width()
             << " x " << needed.height() << " in " << widget->width() << " x " << widget->height();
-        const QRect inWindow(widget->mapTo(&window, QPoint()), widget->size());
-        EXPECT_TRUE(window.rect().contains(inWindow))
+        // What is scrolled out of sight can be scrolled back.
+        QWidget* space = &window;
+        for (QScrollArea* area : window.findChildren<QScrollArea*>())
+            if (area->widget()->isAncestorOf(widget)) space = area->widget();
+        const QRect inSpace(widget->mapTo(space, QPoint()), widget->size());
+        EXPECT_TRUE(space->rect().contains(inSpace))
             << name.toStdString() << ": \"" << text.toStdString() << "\" reaches past the window";
     }
 }

@@ -84,7 +84,7 @@ void CorePages::buildCms(FormBuilder& builder) {
 }
 
 void CorePages::buildMts(FormBuilder& builder) {
-    FormColumn page(builder, builder.create(nullptr, NAMED(MTSPage)));
+    FormColumn page = scrolledColumn(builder, builder.create(nullptr, NAMED(MTSPage)));
     page.banner("widget_3", NAMED(m_labelMTSIntrodu), "Introduction:\nThis page will config MTS.");
     page.space(30);
     const Look label = atLeast(90, 20);

@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QCoreApplication>
+#include <QScrollArea>
 
 void Look::apply(QWidget& widget) const {
     if (min.width() > 0 || min.height() > 0) widget.setMinimumSize(min);
@@ -112,17 +113,28 @@ FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, c
     return column;
 }
 
+FormColumn scrolledColumn(FormBuilder& builder, QWidget* page) {
+    auto* area = new QScrollArea(page);
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setWidget(new QWidget);
+    auto* layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(area);
+    return {builder, area->widget()};
+}
+
 void addAddresses(FormColumn& group, const AddressTexts& texts,
-                  std::initializer_list<AddressRow> rows) {
+                  std::initializer_list<AddressWidgets> rows) {
     const char* ipText = texts.firstIp;
-    for (const AddressRow& row : rows) {
+    for (const AddressWidgets& row : rows) {
         group.row()
             .space(10)
             .add(row.ipLabel, row.ipLabelName, ipText, exactly(84, 20))
             .add(row.ip, row.ipName, nullptr, exactly(169, 20))
             .space(20)
             .add(row.portLabel, row.portLabelName, texts.port,
-                 Look{.min = {54, 20}, .max = {84, 20}})
+                 Look{.min = {0, 20}, .max = {84, 20}, .horizontal = QSizePolicy::Minimum})
             .add(row.port, row.portName, nullptr, exactly(169, 20))
             .fill();
         ipText = texts.ip;
@@ -130,9 +142,9 @@ void addAddresses(FormColumn& group, const AddressTexts& texts,
 }
 
 void addLooseAddresses(FormColumn& group, const AddressTexts& texts,
-                       std::initializer_list<AddressRow> rows) {
+                       std::initializer_list<AddressWidgets> rows) {
     const char* ipText = texts.firstIp;
-    for (const AddressRow& row : rows) {
+    for (const AddressWidgets& row : rows) {
         group.row()
             .add(row.ipLabel, row.ipLabelName, ipText, {}, 1)
             .add(row.ip, row.ipName, nullptr, {}, 2)

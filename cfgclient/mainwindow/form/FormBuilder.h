@@ -145,9 +145,11 @@ class FormColumn {
 
 // A column of fixed place and size on a page that has no layout of its own.
 FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place);
+// The column of a page that is higher than the window's space for it.
+FormColumn scrolledColumn(FormBuilder& builder, QWidget* page);
 
 // The widgets of an address and its port, which stand in one row.
-struct AddressRow {
+struct AddressWidgets {
     QLabel*& ipLabel;
     const char* ipLabelName;
     QLineEdit*& ip;
@@ -162,7 +164,7 @@ struct AddressTexts {
     const char *firstIp, *ip, *port;
 };
 void addAddresses(FormColumn& group, const AddressTexts& texts,
-                  std::initializer_list<AddressRow> rows);
+                  std::initializer_list<AddressWidgets> rows);
 // The same, sharing the width of the page.
 void addLooseAddresses(FormColumn& group, const AddressTexts& texts,
-                       std::initializer_list<AddressRow> rows);
+                       std::initializer_list<AddressWidgets> rows);

@@ -1,8 +1,7 @@
 #include "cfgclient/mainwindow/form/McdPage.h"
 
 void McdPage::buildMcd(FormBuilder& builder) {
-    FormColumn page = placedColumn(builder, builder.create(nullptr, NAMED(MCD)), "layoutWidget_3",
-                                   {10, 10, 958, 1150});
+    FormColumn page = scrolledColumn(builder, builder.create(nullptr, NAMED(MCD)));
     page.banner("widget_61", NAMED(m_labelMCDIntrodu), "Introduction:\nThis page will config MCD.");
     page.space(30);
     const Look label = atLeast(90, 20).across(QSizePolicy::Fixed);

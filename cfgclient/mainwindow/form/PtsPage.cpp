@@ -12,7 +12,7 @@ void PtsPage::buildPts(FormBuilder& builder) {
 }
 
 void PtsPage::buildPtsBasics(FormBuilder& builder) {
-    FormColumn page(builder, builder.create(nullptr, NAMED(BasicInfo)));
+    FormColumn page = scrolledColumn(builder, builder.create(nullptr, NAMED(BasicInfo)));
     const Look label = fixedAtLeast(120, 12);
     const Look edit = fixedAtLeast(130, 20);
     page.setLooks({label, edit});

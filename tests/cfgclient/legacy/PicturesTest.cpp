@@ -9,6 +9,8 @@ TEST_F(LegacyPageTest, PagesShowAllTheirTexts) {
     const std::pair<const char*, void (PageOperations::*)()> pages[] = {
         {"DataBasePage", &PageOperations::InitDBPage},
         {"IDPage", &PageOperations::InitIDPage},
+        {"DMSPage", &PageOperations::InitDMSPage},
+        {"MTSPage", &PageOperations::InitMTSPage},
     };
     inEachLanguage([&](const QString& language) {
         open();

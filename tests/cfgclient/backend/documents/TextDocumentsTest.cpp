@@ -180,8 +180,8 @@ TEST(StayupServiceConfig, ChangesWatchFlagsOnly) {
     watchdog.SetValue(33, "2");
     std::string expected = text;
     for (auto [from, to] : {std::pair{"CMS.exe:::1", "CMS.exe:::0"},
-                            {"APP_SS.exe:::0", "APP_SS.exe:::1"},
-                            {"APP_AlarmPush.exe:::0", "APP_AlarmPush.exe:::1"},
+                            {"APP_Mail.exe:::0", "APP_Mail.exe:::1"},
+                            {"APP_SNAP.exe:::0", "APP_SNAP.exe:::1"},
                             {"ProcessShow=0", "ProcessShow=2"}})
         expected = replaced(expected, from, to);
     EXPECT_EQ(watchdog.saved(), expected);
