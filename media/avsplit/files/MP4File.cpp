@@ -87,6 +87,8 @@ int CMP4File::ReportFrames() {
             if (int error = AppendFrame(sample, reader)) return error;
             reader.Describe(frame);
             if (CESParser* parser = parsers[sample.track].get()) parser->Complete(frame);
+            // The parser may not know the headers of a key frame that the file names as one.
+            if (sample.isKey) frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
         } else {
             if (int error = AppendHeaders(sample, reader)) return error;
             frame.frameLen = frame.streamLen =

@@ -45,6 +45,11 @@ class IndexedFileThreads : public testing::TestWithParam<const char*> {
             parser = SP_CreateFileParser(samplePath(name).c_str(), callback, this);
             ASSERT_NE(parser, nullptr);
         }
+        void destroy() {
+            isDestroyed = true;
+            EXPECT_EQ(SP_Destroy(parser), SP_SUCCESS);
+            EXPECT_TRUE(isOver);
+        }
     };
 };
 
@@ -54,7 +59,7 @@ TEST_P(IndexedFileThreads, readBackFramesFromTheCallback) {
     host.open(GetParam());
     while (!host.isOver) std::this_thread::yield();
     EXPECT_GT(host.told, 50);
-    SP_Destroy(host.parser);
+    host.destroy();
 }
 
 TEST_P(IndexedFileThreads, readBackFramesBesideTheParse) {
@@ -78,8 +83,7 @@ TEST_P(IndexedFileThreads, readBackFramesBesideTheParse) {
     std::thread other(readFrames, 1);
     readFrames(2);
     other.join();
-    SP_Destroy(host.parser);
-    EXPECT_TRUE(host.isOver);
+    host.destroy();
 }
 
 TEST_P(IndexedFileThreads, areDestroyedInTheMiddle) {
@@ -87,9 +91,7 @@ TEST_P(IndexedFileThreads, areDestroyedInTheMiddle) {
         Host host;
         host.open(GetParam());
         while (host.told < frames) std::this_thread::yield();
-        host.isDestroyed = true;
-        EXPECT_EQ(SP_Destroy(host.parser), SP_SUCCESS);
-        EXPECT_TRUE(host.isOver);
+        host.destroy();
     }
 }
 

@@ -31,7 +31,8 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
         "-map 0:a -map 0:v -map 0:v a.mov",
         "-map 0:v -frames:v 1 a.3gp",
         "-map 0:v -c:v mjpeg a.mov",
-        "-map 0:a -af volume=0 -c:a aac a.mp4",  // frames of one size
+        "-map 0:v -c:v libx264 -pix_fmt yuv444p -g 10 a.mp4",  // headers that can't be read
+        "-map 0:a -af volume=0 -c:a aac a.mp4",                // frames of one size
         "-c:a pcm_alaw a.mov",
         "-movflags +frag_keyframe a.mp4",  // the first fragment has its frames in the index
     };
