@@ -6,8 +6,23 @@
 // its own, which defines the function that creates it.
 PageTable legacyPages();
 
+CreatePage createAdminDatabase;
+CreatePage createBindTool;
+CreatePage createCmsPage;
 CreatePage createDatabasePage;
+CreatePage createDatabaseScripts;
 CreatePage createDmsPage;
+CreatePage createEasSettings;
+CreatePage createFtpPage;
 CreatePage createIdPage;
+CreatePage createJdbcDatabase;
+CreatePage createMapPage;
 CreatePage createMtsPage;
+CreatePage createPcs;
+CreatePage createPictureService;
+CreatePage createPtsPage;
+CreatePage createSourceDatabase;
 CreatePage createSsPage;
+CreatePage createVmsDatabase;
+CreatePage createWebServicePage;
+CreatePage createWebToolPackage;

@@ -102,6 +102,10 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
     void SwitchServerMode(int mode);  // as the user wishes
     void UpdateCmsAddress();
 
+    // Runs one command line as the batch file tmp.bat of a folder, in that folder, and waits for
+    // its end. False when it did not start.
+    static bool RunBatchCommand(QString folder, QString program, QString parameters, bool pause);
+
     // Saving.
     void BuildStartupScript();
     bool SaveAllDocuments();  // into the mirrored files; false when one could not be written
@@ -135,6 +139,8 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
     static std::string GetPortFromAddress(std::string address);
     static void ArrangeAddressList(std::string current, std::string* list, int count);
     static int RtpProtocolIndex(std::string protocol);
+    // The place of a plate's first character in the list of provinces; -1 for any other text.
+    static int GetLocalFirstWordIndex(std::string word);
     static int StreamTypeIndex(std::string code);
     static std::string StreamTypeCode(std::string text);
     static std::string QStringToStdString(const QString& text) {

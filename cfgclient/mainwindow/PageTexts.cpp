@@ -54,6 +54,17 @@ std::string QMainDialog::StreamTypeCode(std::string text) {
     return type == -1 ? "NULL" : std::to_string(type);
 }
 
+QStringList plateProvinces() {
+    return QString("京津沪渝蒙新藏宁桂港澳黑吉辽晋冀青鲁豫苏皖浙闽赣湘鄂粤琼甘陕黔云川")
+        .split("", Qt::SkipEmptyParts);
+}
+
+int QMainDialog::GetLocalFirstWordIndex(std::string word) {
+    // One province has two characters.
+    const QString text = StdStringToQString(word == "滇" ? "云" : word);
+    return static_cast<int>(plateProvinces().indexOf(text));
+}
+
 void setTexts(WidgetTexts texts) {
     for (auto [widget, text] : texts)
         widget->setProperty(qobject_cast<QGroupBox*>(widget) ? "title" : "text",

@@ -18,6 +18,10 @@ inline void enable(bool enabled, std::initializer_list<QWidget*> widgets) {
     for (QWidget* widget : widgets) widget->setEnabled(enabled);
 }
 
+inline void hide(std::initializer_list<QWidget*> widgets) {
+    for (QWidget* widget : widgets) widget->hide();
+}
+
 inline void styleIntroduction(QLabel& label) {
     label.setStyleSheet("QLabel{ color:blue}");
     label.setScaledContents(true);
@@ -30,5 +34,13 @@ inline void limitPassword(QLineEdit& edit) {
     edit.setEchoMode(QLineEdit::Password);
 }
 
+// The characters that number plates begin with, one for each province.
+QStringList plateProvinces();
+
 // The connection that the database page shows.
 DatabaseLogin shownDatabase(const Ui_QMainDialog& ui);
+
+// The map page's mode as documents hold it: 1 raster, 2 mixed.
+inline const char* shownMapMode(const Ui_QMainDialog& ui) {
+    return ui.m_comboBoxGisMode->currentIndex() == 0 ? "1" : "2";
+}

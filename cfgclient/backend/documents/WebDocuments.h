@@ -11,7 +11,16 @@ namespace zunp_client {
 // holds that file's whole text, and Save returns -1.
 class QDataWebServiceConfig : public XmlDocument {
   public:
-    enum { kPlxName = 1, kExportSize = 4, kCarNum, kRawText = 7, kGisMode };
+    // The icon style and the switch for small resources have no place in the file.
+    enum {
+        kPlxName = 1,
+        kIconStyle,
+        kSmallResources,
+        kExportSize,
+        kCarNum,
+        kRawText = 7,
+        kGisMode
+    };
 
     QDataWebServiceConfig();
     int Load(const char* path, int length, int* status) override;

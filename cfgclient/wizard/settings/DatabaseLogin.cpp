@@ -2,6 +2,14 @@
 
 #include <cstdlib>
 
+DatabaseLogin DatabaseLogin::read(zunp_client::QDATAXmlBase& document, int firstField) {
+    DatabaseLogin login;
+    for (std::string* value :
+         {&login.type, &login.name, &login.user, &login.password, &login.host, &login.port})
+        document.GetValue(firstField++, *value);
+    return login;
+}
+
 bool DatabaseLogin::isOracle() const {
     const int code = atoi(type.c_str());
     return code == 2 || code == 4;

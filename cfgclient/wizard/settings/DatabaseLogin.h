@@ -13,6 +13,10 @@ struct DatabaseLogin {
     std::string host;
     std::string port;
 
+    // From consecutive fields.
+    static DatabaseLogin read(zunp_client::QDATAXmlBase& document, int firstField);
+    bool operator==(const DatabaseLogin&) const = default;
+
     bool isOracle() const;  // else MySQL
     std::string jdbcUrl() const;
     std::string jdbcDriver() const;

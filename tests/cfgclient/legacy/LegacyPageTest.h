@@ -48,6 +48,7 @@ class LegacyPageTest : public MainWindowTest {
             std::istringstream text(m_folder.read(name));
             for (std::string line; std::getline(text, line);) {
                 line.erase(0, line.find_first_not_of("\t "));
+                if (line.ends_with('\r')) line.pop_back();
                 now.insert(line);
                 if (now.count(line) > lines.count(line)) changed += file + line + '\n';
             }

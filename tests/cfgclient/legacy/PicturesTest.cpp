@@ -7,10 +7,15 @@ namespace {
 // Every page with the settings of real files.
 TEST_F(LegacyPageTest, PagesShowAllTheirTexts) {
     const std::pair<const char*, void (PageOperations::*)()> pages[] = {
-        {"DataBasePage", &PageOperations::InitDBPage},
-        {"IDPage", &PageOperations::InitIDPage},
+        {"CMSPage", &PageOperations::InitCMSPage},
         {"DMSPage", &PageOperations::InitDMSPage},
+        {"DataBasePage", &PageOperations::InitDBPage},
+        {"EMapPage", &PageOperations::InitEMapPage},
+        {"FtpPage", &PageOperations::InitFTPPage},
+        {"IDPage", &PageOperations::InitIDPage},
         {"MTSPage", &PageOperations::InitMTSPage},
+        {"PTSPage", &PageOperations::InitPTSPage},
+        {"WebPage", &PageOperations::InitWebServicePage},
     };
     inEachLanguage([&](const QString& language) {
         open();

@@ -1,0 +1,51 @@
+#include <optional>
+
+#include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/legacy/Pages.h"
+#include "cfgclient/shell/BatchArgument.h"
+#include "cfgclient/shell/widgets/FieldEdits.h"
+
+using namespace zunp_client;
+
+namespace {
+
+// The service that offers the PTS's pictures below one root folder, on the PTS's page. A batch
+// file links every picture folder into the root, under the letter of its drive.
+class PictureService : public ServicePage {
+  public:
+    using ServicePage::ServicePage;
+
+    void load() override { loadEdits(m_service, m_edits); }
+
+    void save() override {
+        m_state.pictureRoot = ui.m_lineEditPicSaveRootPath->text();
+        saveEdits(m_service, m_edits);
+        if (auto links = linkScript()) m_service.SetValue(m_service.kBatchText, *links);
+    }
+
+  private:
+    // Nothing when a folder can't stand in a batch file.
+    std::optional<std::string> linkScript() const {
+        std::string script;
+        for (const std::string& folder : m_state.pictureFolders) {
+            const QString drive = QCommon::StdStringToQString(folder).left(1);
+            const auto link =
+                batchArgument(QCommon::QStringToStdString(m_state.pictureRoot + "\\" + drive));
+            const auto target = batchArgument(folder);
+            if (!link || !target) return std::nullopt;
+            script += "md " + *link + "\r\nmd " + *target + "\r\njunction " + *link + " " +
+                      *target + "\r\n";
+        }
+        return script;
+    }
+
+    QDataPicServerConfig& m_service = *CDataCenter::Instance()->GetPicServerConfig();
+    const FieldEdits m_edits = {{m_service.kRootCatolg, ui.m_lineEditPicSaveRootPath},
+                                {m_service.kServerPort, ui.m_lineEditPicServicePort}};
+};
+
+}  // namespace
+
+std::unique_ptr<ServicePage> createPictureService(const PageContext& context) {
+    return std::make_unique<PictureService>(context);
+}
