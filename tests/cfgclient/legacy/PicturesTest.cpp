@@ -24,6 +24,12 @@ TEST_F(LegacyPageTest, PagesShowAllTheirTexts) {
             m_window->showPage(find(page));
             takePicture(*m_window, QString("legacy-%1-%2").arg(page, language));
         }
+        m_window->showPage(find("PTSPage"));
+        find<QTabWidget>("m_tabWidgetPTS")->setCurrentIndex(1);
+        takePicture(*m_window, "legacy-PTSPictures-" + language);
+        m_window->showPage(find("EMapPage"));
+        find<QComboBox>("m_comboBoxGisMode")->setCurrentIndex(1);
+        takePicture(*m_window, "legacy-EMapMixed-" + language);
     });
 }
 

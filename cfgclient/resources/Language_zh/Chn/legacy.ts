@@ -53,5 +53,71 @@ This page will config SS.</source><translation>说明：
 <message><source>SS IP:</source><translation>SS IP：</translation></message>
 <message><source>SS Port:</source><translation>SS 端口：</translation></message>
 <message><source>Do you want to Start SS ?</source><translation>是否启动 SS？</translation></message>
+<message><source>  &amp;PTS Config</source><translation>PTS 配置</translation></message>
+<message><source>Introduction:
+This page will config PTS.</source><translation>说明：
+本页配置图片与车牌识别服务器。</translation></message>
+<message><source>PTS ID</source><translation>PTS ID</translation></message>
+<message><source>PTS ListenInfo</source><translation>PTS 监听</translation></message>
+<message><source>RefreshTime</source><translation>刷新时间</translation></message>
+<message><source>RTPInfo</source><translation>RTP 信息</translation></message>
+<message><source>PicInfo</source><translation>图片信息</translation></message>
+<message><source>Other Sever Info</source><translation>其他服务</translation></message>
+<message><source>Picture File Info</source><translation>图片文件</translation></message>
+<message><source>Picture Save Path</source><translation>图片存储目录</translation></message>
+<message><source>PTS Listen Port:</source><translation>PTS 监听端口：</translation></message>
+<message><source>Refresh Time:</source><translation>刷新间隔：</translation></message>
+<message><source>Second</source><translation>秒</translation></message>
+<message><source>RTP Packet Length:</source><translation>RTP 包长度：</translation></message>
+<message><source>RTP Packet Buff Size:</source><translation>RTP 包缓冲：</translation></message>
+<message><source>RTP Port Range:</source><translation>RTP 端口范围：</translation></message>
+<message><source>PicSave Root Path:</source><translation>图片根目录：</translation></message>
+<message><source>IdentifyLib Num:</source><translation>识别库数量：</translation></message>
+<message><source>IdentifyLib Type:</source><translation>识别方式：</translation></message>
+<message><source>LocalFirstWord:</source><translation>本地车牌：</translation></message>
+<message><source>LocalSecordWords:</source><translation>邻近省份：</translation></message>
+<message><source>Picture Width:</source><translation>图片宽度：</translation></message>
+<message><source>Pixel</source><translation>像素</translation></message>
+<message><source>Picture Heigth:</source><translation>图片高度：</translation></message>
+<message><source>PicService Port:</source><translation>图片服务端口：</translation></message>
+<message><source>MaxReserveDay:</source><translation>保留时间：</translation></message>
+<message><source>Day</source><translation>天</translation></message>
+<message><source>ClearTime:</source><translation>清理时间：</translation></message>
+<message><source>ReserveDiskSpace:</source><translation>预留空间：</translation></message>
+<message><source>M</source><translation>MB</translation></message>
+<message><source>MaxRtpSession:</source><translation>最大 RTP 会话：</translation></message>
+<message><source>&amp;EAS Start</source><translation>启用 EAS(&amp;E)</translation></message>
+<message><source>&amp;BindTool Start</source><translation>启用绑定工具(&amp;B)</translation></message>
+<message><source>&amp;Config Server</source><translation>启用配置服务(&amp;C)</translation></message>
+<message><source>Do you want to Start PTS ?</source><translation>是否启用 PTS</translation></message>
+<message><source>Do you want to Start EAS ?</source><translation>是否启用 EAS</translation></message>
+<message><source>Do you want to Start BindTool ?</source><translation>是否启用绑定工具</translation></message>
+<message><source>Do you want to Start Config Server ?</source><translation>是否启用配置服务</translation></message>
+<message><source>  &amp;EMap Config</source><translation>电子地图</translation></message>
+<message><source>Emap Info</source><translation>地图信息</translation></message>
+<message><source>Center Position of Map:</source><translation>地图中心</translation></message>
+<message><source>Introduction:
+This page will config EMap.</source><translation>说明：
+本页配置电子地图。</translation></message>
+<message><source>Map Url:</source><translation>地图地址：</translation></message>
+<message><source>Map Zoom:</source><translation>缩放级别：</translation></message>
+<message><source>longitude:</source><translation>经度：</translation></message>
+<message><source>latitude:</source><translation>纬度：</translation></message>
+<message><source>Shortest Path Url:</source><translation>最短路径地址：</translation></message>
+<message><source>OutNet Ip:</source><translation>外网 IP：</translation></message>
+<message><source>Gis Mode:</source><translation>地图模式：</translation></message>
+<message><source>Map Server:</source><translation>地图服务：</translation></message>
+<message><source>Show Level:</source><translation>显示级别：</translation></message>
+<message><source>Show Level Des</source><translation>显示级别说明</translation></message>
+<message><source>Min Level:</source><translation>最小级别：</translation></message>
+<message><source>Max Level:</source><translation>最大级别：</translation></message>
+<message><source>1-Raster Graph</source><translation>栅格图</translation></message>
+<message><source>2-Mixed Graph</source><translation>混合图</translation></message>
+<message><source>tiandi</source><translation>天地图</translation></message>
+<message><source>google</source><translation>谷歌</translation></message>
+<message><source>  &amp;FTP Config</source><translation>FTP 配置</translation></message>
+<message><source>Introduction:
+This page will config FTP.</source><translation>说明：
+本页配置 FTP 目录。</translation></message>
 </context>
 </TS>

@@ -33,5 +33,58 @@ This page will config ID.</source><translation>The modules' IDs, and the CMS tha
 <message><source>Record Span :</source><translation>Length of a recording:</translation></message>
 <message><source>Port Range  :</source><translation>Ports:</translation></message>
 <message><source>Do you want to Start SS ?</source><translation>Start this module on the server</translation></message>
+<message><source>  &amp;PTS Config</source><translation>PTS</translation></message>
+<message><source>Introduction:
+This page will config PTS.</source><translation>The server of pictures and number plates.</translation></message>
+<message><source>PTS ListenInfo</source><translation>Address</translation></message>
+<message><source>RefreshTime</source><translation>Refresh</translation></message>
+<message><source>RTPInfo</source><translation>RTP</translation></message>
+<message><source>PicInfo</source><translation>Pictures</translation></message>
+<message><source>Other Sever Info</source><translation>Other servers</translation></message>
+<message><source>Picture File Info</source><translation>Storage</translation></message>
+<message><source>Picture Save Path</source><translation>Folders</translation></message>
+<message><source>PTS Listen Port:</source><translation>Port:</translation></message>
+<message><source>Refresh Time:</source><translation>Every:</translation></message>
+<message><source>Second</source><translation>seconds</translation></message>
+<message><source>RTP Packet Length:</source><translation>Packet length:</translation></message>
+<message><source>RTP Packet Buff Size:</source><translation>Packets kept:</translation></message>
+<message><source>RTP Port Range:</source><translation>Ports:</translation></message>
+<message><source>PicSave Root Path:</source><translation>Root folder:</translation></message>
+<message><source>IdentifyLib Num:</source><translation>Recognizers:</translation></message>
+<message><source>IdentifyLib Type:</source><translation>Recognition:</translation></message>
+<message><source>LocalFirstWord:</source><translation>Local plates:</translation></message>
+<message><source>LocalSecordWords:</source><translation>Neighbours:</translation></message>
+<message><source>Pixel</source><translation>pixels</translation></message>
+<message><source>Picture Heigth:</source><translation>Picture Height:</translation></message>
+<message><source>PicService Port:</source><translation>Picture port:</translation></message>
+<message><source>MaxReserveDay:</source><translation>Keep for:</translation></message>
+<message><source>Day</source><translation>days</translation></message>
+<message><source>ClearTime:</source><translation>Clear at:</translation></message>
+<message><source>ReserveDiskSpace:</source><translation>Keep free:</translation></message>
+<message><source>M</source><translation>MiB</translation></message>
+<message><source>MaxRtpSession:</source><translation>RTP sessions:</translation></message>
+<message><source>&amp;EAS Start</source><translation>Start &amp;EAS</translation></message>
+<message><source>&amp;BindTool Start</source><translation>Start &amp;BindTool</translation></message>
+<message><source>&amp;Config Server</source><translation>Start &amp;Config Server</translation></message>
+<message><source>Do you want to Start PTS ?</source><translation>Whether the PTS runs</translation></message>
+<message><source>Do you want to Start EAS ?</source><translation>Whether the EAS runs</translation></message>
+<message><source>Do you want to Start BindTool ?</source><translation>Whether the bind tool runs</translation></message>
+<message><source>Do you want to Start Config Server ?</source><translation>Whether the configuration agent runs</translation></message>
+<message><source>  &amp;EMap Config</source><translation>Map</translation></message>
+<message><source>Emap Info</source><translation>Map</translation></message>
+<message><source>Center Position of Map:</source><translation>Centre</translation></message>
+<message><source>Introduction:
+This page will config EMap.</source><translation>The map of the web client.</translation></message>
+<message><source>Map Zoom:</source><translation>Zoom:</translation></message>
+<message><source>longitude:</source><translation>Longitude:</translation></message>
+<message><source>latitude:</source><translation>Latitude:</translation></message>
+<message><source>OutNet Ip:</source><translation>Outer address:</translation></message>
+<message><source>Gis Mode:</source><translation>Mode:</translation></message>
+<message><source>Map Server:</source><translation>Provider:</translation></message>
+<message><source>1-Raster Graph</source><translation>Raster</translation></message>
+<message><source>2-Mixed Graph</source><translation>Mixed</translation></message>
+<message><source>  &amp;FTP Config</source><translation>FTP</translation></message>
+<message><source>Introduction:
+This page will config FTP.</source><translation>The folders of the FTP server.</translation></message>
 </context>
 </TS>
