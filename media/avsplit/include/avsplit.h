@@ -374,15 +374,17 @@ typedef struct SP_INIT_INFO {
     uint8_t reserved[56];
 } SP_INIT_INFO;
 
+/* What RTP leaves to its caller. Set it before the first packet; from then on each SP_ParseData
+ * takes exactly one packet. */
 typedef struct SP_RTP_PARSER_PARAM {
     uint32_t struct_size;
-    uint32_t encode_type;
-    uint32_t payload_type;
+    uint32_t encode_type;  /* SP_ENCODE_VIDEO_TYPE or SP_ENCODE_AUDIO_TYPE */
+    uint32_t payload_type; /* packets of others are refused */
     uint32_t audio_sample_rate;
     uint32_t audio_channels;
-    uint32_t channel_count;
+    uint32_t channel_count; /* these two come back with the frames */
     uint32_t channel_id;
-    uint32_t discard_flag;
+    uint32_t discard_flag; /* 1: frames with a gap are left out */
 } SP_RTP_PARSER_PARAM;
 
 typedef struct SP_IVS_POINT {
