@@ -8,7 +8,8 @@
 // Runs a command line of ffmpeg or ffprobe, which make and describe test material, and returns
 // its output. Failure or a warning of the program ends the test.
 inline std::string runTool(const std::string& program, const std::string& arguments) {
-    std::string command = program + " -v warning " + arguments + " 2>&1 </dev/null";
+    // On one thread: starting eight for a small picture takes longer than decoding it.
+    std::string command = program + " -v warning -threads 1 " + arguments + " 2>&1 </dev/null";
     FILE* pipe = popen(command.c_str(), "r");
     if (!pipe) throw std::runtime_error("cannot run " + program);
     std::string output;
@@ -19,7 +20,7 @@ inline std::string runTool(const std::string& program, const std::string& argume
 }
 
 inline void ffmpeg(const std::string& arguments) {
-    std::string output = runTool("ffmpeg", "-y " + arguments);
+    std::string output = runTool("ffmpeg", "-y -filter_threads 1 " + arguments);
     if (!output.empty()) throw std::runtime_error("ffmpeg " + arguments + "\n" + output);
 }
 
