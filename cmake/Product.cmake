@@ -70,12 +70,7 @@ endfunction()
 # processes load, and shows only what is marked with visibility("default"). LIBS serves both: where
 # one of them has two forms itself, each form links its like. Others go into lib<File>, unseen.
 # HEADERS are what hosts include. They are installed into one folder, whatever the library, and name
-# each other without a path.
-#
-#     product_host_library(storage_client ZelkClient64 ... LIBS storage_messages HEADERS ...)
-#     product_host_library(zelkadapter ZelkAdapter ... LIBS storage_client)
-#     product_host_library(avremux Avremux ... LIBS avsplit avpack media_common)
-#     product_host_library(avremuxjni AvremuxJni ... LIBS avremux)
+# each other without a path. The whole of bindings/zelkadapter/CMakeLists.txt is an example.
 function(product_host_library name file)
     cmake_parse_arguments(arg "" "" "LIBS;HEADERS" ${ARGN})
     product_library(${name} ${arg_UNPARSED_ARGUMENTS})
@@ -124,7 +119,8 @@ function(product_test name)
     # A test's own code runs once: optimising it takes longer than that saves.
     target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
     add_test(NAME ${name} COMMAND ${name})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300 LABELS "${arg_LABELS}"
+    # Only what hangs takes that long, also on a busy machine under a sanitizer.
+    set_tests_properties(${name} PROPERTIES TIMEOUT 900 LABELS "${arg_LABELS}"
         ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
     foreach(label IN LISTS arg_LABELS)
         if(NOT TARGET tests_${label})

@@ -5,6 +5,7 @@
 #include <sg_api.h>
 #include <stdio.h>
 #include <string.h>
+#include <zelk_api.h>
 
 static unsigned char file[4096];
 static int written;
@@ -53,5 +54,5 @@ int main(void) {
                SC_Close(converter) == SCERR_NoError;
     H264_Parser_Close(h264);
     if (!same) printf("The block of sound did not come back from %d bytes.\n", written);
-    return same && h264 && converts ? 0 : 1;
+    return same && h264 && converts && !isZELKBucketHandleValid(NULL) ? 0 : 1;
 }
