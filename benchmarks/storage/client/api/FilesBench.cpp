@@ -49,16 +49,21 @@ struct Session {
     const std::string data = std::string(kFileSize, 'x');
 };
 
+// So that each writing meets data nodes with fresh memory, which is the larger part of their work.
+void forget(benchmark::State& state, Cluster& cluster) {
+    state.PauseTiming();
+    for (auto& node : cluster.nodes)
+        node->change([](auto&, auto& block) { std::string().swap(block.data); });
+    state.ResumeTiming();
+}
+
 void writeFile(benchmark::State& state) {
     Session session(static_cast<uint32_t>(state.range(0)));
     int number = 0;
     for (auto _ : state) {
         const std::string name = "b/" + std::to_string(number++);
         session.write(name);
-        state.PauseTiming();
-        for (auto& node : session.cluster.nodes)
-            node->change([](auto&, auto& block) { std::string().swap(block.data); });
-        state.ResumeTiming();
+        forget(state, session.cluster);
     }
     state.SetBytesProcessed(static_cast<int64_t>(state.iterations() * kFileSize));
 }
@@ -136,7 +141,10 @@ void writePlainSockets(benchmark::State& state) {
     const auto piece = static_cast<uint32_t>(state.range(0));
     Cluster cluster(6);
     const std::string data(kFileSize, 'x');
-    for (auto _ : state) writePlain(cluster, data, piece);
+    for (auto _ : state) {
+        writePlain(cluster, data, piece);
+        forget(state, cluster);
+    }
     state.SetBytesProcessed(static_cast<int64_t>(state.iterations() * kFileSize));
 }
 
