@@ -28,17 +28,14 @@ class StateListener {
         std::lock_guard lock(m_mutex);
         return m_state;
     }
-    void reset(State state) {  // without telling
-        std::lock_guard lock(m_mutex);
-        m_state = state;
-    }
 
-    // `onChange` is called with the old state, before the listener, when the state is new.
-    template <class OnChange>
-    void change(State state, OnChange onChange) {
+    // `next` gets the old state and gives the new one, with the lock held: what it is made from may
+    // be kept under the same lock. The second one tells nobody.
+    template <class Next>
+    void change(Next next) {
         std::unique_lock lock(m_mutex);
+        const State state = next(m_state);
         if (state == m_state) return;
-        onChange(m_state);
         m_state = state;
         m_pending.push_back(state);
         if (m_teller != std::thread::id()) return;  // who is telling goes on with this one
@@ -56,6 +53,11 @@ class StateListener {
         }
         m_teller = {};
         m_changed.notify_all();
+    }
+    template <class Next>
+    void reset(Next next) {
+        std::lock_guard lock(m_mutex);
+        m_state = next(m_state);
     }
 
   private:

@@ -16,21 +16,19 @@ class ConnectionState {
     }
 
     void setConnected() {  // both; the application knows
-        std::lock_guard lock(m_mutex);
-        m_states[kCatalog] = m_states[kMetadata] = ZELKStateConnected;
-        m_listener.reset(ZELKStateConnected);
+        m_listener.reset([this](ZELKState) {
+            return m_states[kCatalog] = m_states[kMetadata] = ZELKStateConnected;
+        });
     }
 
     void change(Server server, ZELKState state) {
-        ZELKState catalog, metadata;
-        {
-            std::lock_guard lock(m_mutex);
+        m_listener.change([&](ZELKState old) {
             m_states[server] = state;
-            catalog = m_states[kCatalog], metadata = m_states[kMetadata];
-        }
-        m_listener.change(combine(catalog, metadata), [&](ZELKState old) {
-            FS_LOG(Warn, 0, "zelk state: %d -> %d (mds: %d, cs: %d).", old,
-                   combine(catalog, metadata), metadata, catalog);
+            const ZELKState now = combine(m_states[kCatalog], m_states[kMetadata]);
+            if (now != old)
+                FS_LOG(Warn, 0, "zelk state: %d -> %d (mds: %d, cs: %d).", old, now,
+                       m_states[kMetadata], m_states[kCatalog]);
+            return now;
         });
     }
 
@@ -42,8 +40,7 @@ class ConnectionState {
     }
 
   private:
-    std::mutex m_mutex;
-    ZELKState m_states[2] = {};  // guarded by m_mutex
+    ZELKState m_states[2] = {};  // guarded by the listener's lock
     StateListener<IZELKListener, CZFileSystem, ZELKState> m_listener{
         &IZELKListener::onZELKStateChanged};
 };

@@ -21,8 +21,9 @@ int CContainerCache::count() const {
 
 ContainerPtr CContainerCache::newContainer(CObjectCollection collection, uint64_t limit) {
     std::lock_guard lock(m_mutex);
+    ++m_count;
     MGR_LOG(Info, 0, "new small file %s container. totalNum: %d.",
-            m_mode == FileModeWrite ? "write" : "read", ++m_count);
+            m_mode == FileModeWrite ? "write" : "read", m_count);
     return std::make_unique<CSmallFileContainer>(m_mode, std::move(collection), limit);
 }
 
@@ -31,8 +32,9 @@ void CContainerCache::deleteContainer(ContainerPtr container) {
     container->collection().close();
     container.reset();
     std::lock_guard lock(m_mutex);
+    --m_count;
     MGR_LOG(Info, 0, "del small file %s container(%lu). totalNum: %d.",
-            m_mode == FileModeWrite ? "write" : "read", id, --m_count);
+            m_mode == FileModeWrite ? "write" : "read", id, m_count);
 }
 
 ContainerPtr CContainerCache::take(const std::string& key,

@@ -49,8 +49,11 @@ bool CFileInternal::getOption(ZELKOption option, void* value, uint32_t length) {
 // The numbers are the same.
 void CFileInternal::onObjectCollectionStateChanged(CObjectCollection*,
                                                    ObjectCollectionState state) {
-    m_listener.change(static_cast<FileState>(state), [&](FileState old) {
-        CLASS_LOG(Warn, 0, "CFileInternal::", "ObjCol state changed: %d -> %d", old, state);
+    m_listener.change([&](FileState old) {
+        const auto now = static_cast<FileState>(state);
+        if (now != old)
+            CLASS_LOG(Warn, 0, "CFileInternal::", "ObjCol state changed: %d -> %d", old, now);
+        return now;
     });
 }
 

@@ -33,7 +33,10 @@ bool CSmallFileContainer::openFile(uint64_t offset, uint64_t length) {
 }
 
 bool CSmallFileContainer::closeFile(uint64_t length) {
-    if (m_mode == FileModeRead) return true;
+    if (m_mode == FileModeRead) {
+        if (m_collection.hasFailed()) m_collection.close();  // it would fail the next file too
+        return true;
+    }
     m_current_offset += length;
     if (!m_collection.sync()) return giveUp("write add_len sync error");
     ObjectCollectionAttr attribute;

@@ -14,6 +14,7 @@ class CObjectCollection {
     explicit CObjectCollection(std::shared_ptr<CObjColBase> stream) : m_stream(std::move(stream)) {}
 
     bool isValid() const { return m_stream && m_stream->isValid(); }
+    bool hasFailed() const { return m_stream && m_stream->hasFailed(); }
 
     bool stat(ObjectCollectionStat& stat) { return isOpen() && m_stream->stat(stat); }
     int64_t getLength() const { return isOpen() ? m_stream->getLength() : 0; }

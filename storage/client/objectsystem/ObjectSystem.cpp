@@ -61,8 +61,10 @@ bool CZObjectSystem::initialize(const ObjectSystemConfig& config) {
     }
     m_client = std::make_shared<CMDSClient>();  // a session logs in once
     m_client->setStateProc([listener = m_listener](ServerSession::ConnectState state) {
-        listener->change(static_cast<ZOSState>(state), [&](ZOSState old) {
-            SYSTEM_LOG(Warn, 0, "mds state: %d -> %d.", old, state);
+        listener->change([&](ZOSState old) {
+            const auto now = static_cast<ZOSState>(state);
+            if (now != old) SYSTEM_LOG(Warn, 0, "mds state: %d -> %d.", old, now);
+            return now;
         });
     });
     if (!m_client->initialize(config, timeout)) {
@@ -71,7 +73,7 @@ bool CZObjectSystem::initialize(const ObjectSystemConfig& config) {
         return false;
     }
     m_probe = std::make_unique<CTestNetFramework>();
-    m_listener->reset(ZOSConnected);
+    m_listener->reset([](ZOSState) { return ZOSConnected; });
     std::lock_guard lock(m_mutex);
     m_isInitialized = true;
     m_isClosed = false;

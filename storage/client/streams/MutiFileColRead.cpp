@@ -20,7 +20,9 @@ int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
             return taken;
         }
     waitForPause(lock);
-    if (m_state == reading && !m_is_writing && isQuiet() && readOffset() >= objectEnd())
+    // The last strips may have come during the pause.
+    const bool isAllTaken = isQuiet() && m_current_offset >= m_read_bytes;
+    if (m_state == reading && !m_is_writing && isAllTaken && m_read_bytes >= objectEnd())
         changeStateError(kErrorFileTruncated);  // the file should reach further
     concurrentlyRead();
     if (wait && m_state == reading) waitForAnswer(lock);

@@ -38,6 +38,11 @@ void CObjColBase::forget() {
     m_metricsKey.reset();
 }
 
+bool CObjColBase::hasFailed() const {
+    std::lock_guard lock(m_mutex);
+    return m_state == error;
+}
+
 int64_t CObjColBase::getLength() const {
     std::lock_guard lock(m_mutex);
     return static_cast<int64_t>(m_file_length);
@@ -111,10 +116,12 @@ int CObjColBase::failed(int code) const {
 
 // From the current object, without a lock.
 void CObjColBase::objcStateChangedProc(ObjectCollectionState state) {
-    m_listener.change(state, [&](ObjectCollectionState old) {
-        zelkLogWarn(
-            "#0,CObjColBase::objcStateChangedProc %d, %p:fileId(%lu)]objc state: %d - > %d.\n",
-            __LINE__, static_cast<void*>(this), m_info.ObjectCollectionId, old, state);
+    m_listener.change([&](ObjectCollectionState old) {
+        if (state != old)
+            zelkLogWarn(
+                "#0,CObjColBase::objcStateChangedProc %d, %p:fileId(%lu)]objc state: %d - > %d.\n",
+                __LINE__, static_cast<void*>(this), m_info.ObjectCollectionId, old, state);
+        return state;
     });
 }
 

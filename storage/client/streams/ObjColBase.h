@@ -49,6 +49,7 @@ class CObjColBase {
     virtual bool close() = 0;
     virtual bool stat(ObjectCollectionStat& stat) = 0;
 
+    bool hasFailed() const;  // and needs a seek, or to be opened anew
     int64_t getLength() const;
     uint64_t getOffset() const;
     uint64_t getId() const { return m_info.ObjectCollectionId; }
@@ -85,7 +86,7 @@ class CObjColBase {
     virtual bool mayRaiseConcurrentLimit() const { return true; }
 
     // Pieces in a cache of so many bytes.
-    uint32_t slots() const { return (m_cacheSize + m_info.pieceSize - 1) / m_info.pieceSize; }
+    uint32_t slots() const { return (m_cacheSize - 1) / m_info.pieceSize + 1; }
     uint32_t stripSize() const { return m_info.pieceSize * m_info.dataNum; }
 
     // With m_mutex held. The stream stays in the state `error`, and keeps the code, which is the

@@ -90,6 +90,10 @@ void ClusterServer::handle(const StorageServer::Request& request, const Handler&
         case Fault::kLate:
             m_server->answerLater(request, fault->delay, std::string(bytes.substr(16)));
             break;
+        case Fault::kTwice:
+            request.link->sendBytes(bytes);
+            request.link->sendBytes(bytes);
+            break;
         case Fault::kCut:
             request.link->cut();
             break;

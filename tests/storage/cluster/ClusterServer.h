@@ -18,6 +18,7 @@ struct Fault {
         kRefuse,     // answers with the error `code`
         kLate,       // answers well, after `delay`
         kSilent,     // never answers
+        kTwice,      // answers well, then again
         kCut,        // closes the connection
         kHalf,       // sends half of the answer, then closes
         kOtherClass  // answers with a response of another command's class

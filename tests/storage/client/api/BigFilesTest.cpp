@@ -48,6 +48,18 @@ TEST_F(BigFilesTest, whatIsWrittenIsReadBack) {
     EXPECT_EQ(stat.dataNum, 4);
 }
 
+TEST_F(BigFilesTest, answersMayComeTwiceAndTheCacheBeOfAnySize) {
+    const uint32_t cacheSize = UINT32_MAX, limit = 8;
+    fileSystem.setOption(zelkOptCacheSize, &cacheSize, sizeof cacheSize);
+    fileSystem.setOption(zelkOptConcurrentLimit, &limit, sizeof limit);
+    for (auto& node : cluster.nodes)
+        for (uint16_t cmd : {2001, 2002, 2003}) node->fail(cmd, {Fault::kTwice});
+    for (uint16_t cmd : {1003, 1004, 1005}) cluster.metadata.fail(cmd, {Fault::kTwice});
+    for (uint16_t cmd : {21001, 21003, 21006}) cluster.catalog.fail(cmd, {Fault::kTwice});
+    write("b/big");
+    expectWhole("b/big");
+}
+
 TEST_F(BigFilesTest, anyTwoNodesMayBeGone) {
     write("b/big");
     for (size_t first = 0; first < cluster.nodes.size(); ++first) {

@@ -102,4 +102,26 @@ TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
     expect(5);
 }
 
+// The container that failed isn't kept for the next file.
+TEST_F(SmallFilesTest, aFileIsReadOnceItsNodesAreBack) {
+    write(100);
+    CFile file = openToRead(("b/" + nameOf(100)).c_str());
+    ASSERT_TRUE(file.isValid()) << lastError();
+    for (int i = 0; i < 3; ++i) cluster.nodes[i]->stop();
+    EXPECT_EQ(readAll(file, 10000), "");
+    EXPECT_TRUE(file.close());
+    for (int i = 0; i < 3; ++i) cluster.nodes[i]->start();
+    expect(100);
+}
+
+TEST_F(SmallFilesTest, theLogLevelMayChangeWhileContainersAreOpen) {
+    auto log = [this](uint32_t level) {
+        ASSERT_TRUE(fileSystem.setOption(zelkOptLogLevel, &level, sizeof level));
+    };
+    log(1);
+    write(1);
+    log(4);
+    EXPECT_TRUE(fileSystem.close());
+}
+
 }  // namespace
