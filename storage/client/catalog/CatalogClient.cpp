@@ -58,9 +58,9 @@ PacketPtr CCatalogClient::makeLoginRequest(int step) {
 }
 
 int CCatalogClient::onLoginAnswer(int step, const PacketPtr& response) {
+    if (int code = errorOf<CResFc2csLoginCatalogServiceMessage>(response, kErrorMessageParse))
+        return code;
     auto answer = dynamic_pointer_cast<CResFc2csLoginCatalogServiceMessage>(response);
-    if (!answer) return kErrorMessageParse;
-    if (answer->isError() != 0) return answer->getErrorType();
     if (step == 0) {
         m_passwordEncry =
             loginDigest(m_username, answer->getRealm(), m_password, answer->getRandomKey());

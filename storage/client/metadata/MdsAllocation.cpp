@@ -59,7 +59,8 @@ int CMDSClient::objectCollectionAllocStorageForWirte(uint64_t bucketId, uint64_t
 int CMDSClient::allocate(const PacketPtr& request, std::unique_ptr<PendingAlloc> pending) {
     request->setPriData(pending.get());
     int result = callLater(request, {&CMDSClient::handleRsp, this});
-    if (result < 0 && getState() < loggedIn && putRequest(request)) {
+    // The login may have come since.
+    if (result < 0 && getState() <= loggedIn && putRequest(request)) {
         MDS_LOG(Warn, 0, "state is not connected");
         result = 1;
     }

@@ -81,9 +81,9 @@ PacketPtr CMDSClient::makeLoginRequest(int step) {
 }
 
 int CMDSClient::onLoginAnswer(int step, const PacketPtr& response) {
+    if (int code = errorOf<CResOc2mdsRequestLoginMessage>(response, kErrorMessageParse))
+        return code;
     auto answer = dynamic_pointer_cast<CResOc2mdsRequestLoginMessage>(response);
-    if (!answer) return kErrorMessageParse;
-    if (answer->isError() != 0) return answer->getErrorType();
     if (step == 0) {
         if (answer->getEncryType() != "default")
             MDS_LOG(Warn, 0, "MDS login is error, encryType %s is error",

@@ -111,7 +111,7 @@ bool ServerSession::loginReqProc(int step, PacketPtr& request) {
 
 bool ServerSession::loginRspProc(int step, PacketPtr& response) {
     SESSION_LOG(Debug, 0, "%s login response step %d", m_texts.service, step);
-    int result = response->isUndecodable() ? kErrorMessageParse : onLoginAnswer(step, response);
+    int result = onLoginAnswer(step, response);
     if (result != 0) {
         SESSION_LOG(Error, result, "%s step login error", step == 0 ? "first" : "second");
         response->printPacket();
@@ -200,7 +200,8 @@ void ServerSession::handleHeartBeat(PacketPtr, PacketPtr response) {
 // At a tick without a heartbeat: gives up a link that is silent, or a login that was refused.
 void ServerSession::renewLink() {
     Lock lock(m_mutex);
-    if (m_state == loggedIn || (m_state == loggingIn && m_isRefused)) {
+    bool isSilent = m_state == loggedIn && m_heartbeatCredit == 0;  // no new login meanwhile
+    if (isSilent || (m_state == loggingIn && m_isRefused)) {
         SESSION_LOG(Warn, 0, "heartbeats all timeout, reset the stream connect.");
         m_state = reconnecting;
         m_isRefused = false;

@@ -1,5 +1,7 @@
 #include "storage/client/setup/GlobalEvent.h"
 
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -38,6 +40,7 @@ CGlobalEvent::CGlobalEvent() {
     CLog::instance()->init("./log", "SDK", 4, false, true, 10, 2, 4 << 20, false);
     m_isPoolCreated = CNetThread::CreateThreadPool(kPoolThreads, false) == 0;
     if (!m_isPoolCreated) zelkLogWarn("failed to create thread pool!\n");
+    if (isatty(STDOUT_FILENO)) fputs("\033[0m", stdout);  // colours that somebody left behind
     srand(static_cast<unsigned>(time(nullptr)));
     installBacktrace();
     registerResponses();
