@@ -1,4 +1,5 @@
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/legacy/ModulePage.h"
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/mainwindow/PageTools.h"
@@ -118,7 +119,7 @@ std::string IdPage::cmsHost() {
 
 void IdPage::load() {
     for (const ModuleId& id : m_modules) loadEdits(*id.document, {{id.field, id.edit}});
-    if (ui.m_lineEditSNAP_ID->text().toInt() < 1) ui.m_lineEditSNAP_ID->setText("22001");
+    replaceUnsetSnapshotId(*ui.m_lineEditSNAP_ID);
     for (const ControllerId& id : m_controllers) {
         std::string text;
         m_documents.GetMcdConfig()->GetValueAt(QDataMcdConfig::kServerId, text, id.index);

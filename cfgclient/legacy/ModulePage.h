@@ -45,3 +45,8 @@ class ModulePage : public ServicePage {
     const ModuleParts m_parts;
     AddressRows m_addresses;
 };
+
+// The snapshot application has an ID even where its document gives none.
+inline void replaceUnsetSnapshotId(QLineEdit& edit) {
+    if (edit.text().toInt() < 1) edit.setText("22001");
+}

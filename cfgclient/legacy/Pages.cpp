@@ -3,6 +3,13 @@
 PageTable legacyPages() {
     static constexpr PageEntry kPages[] = {
         {PageId::AdminDatabase, createAdminDatabase},
+        {PageId::Ads, createAdsPage},
+        {PageId::AppMail, createAppMailPage},
+        {PageId::AppSms, createAppSmsPage},
+        {PageId::AppSnap, createAppSnapPage},
+        {PageId::AppSsMatrix, createAppSsMatrixPage},
+        {PageId::Ars, createArsPage},
+        {PageId::Asc, createAscPage},
         {PageId::BindTool, createBindTool},
         {PageId::Cms, createCmsPage},
         {PageId::Database, createDatabasePage},
@@ -15,7 +22,9 @@ PageTable legacyPages() {
         {PageId::IeToolPackage, createWebToolPackage},
         {PageId::JdbcDatabase, createJdbcDatabase},
         {PageId::Mts, createMtsPage},
+        {PageId::Pcps, createPcpsPage},
         {PageId::Pcs, createPcs},
+        {PageId::Pes, createPesPage},
         {PageId::PicServer, createPictureService},
         {PageId::Pts, createPtsPage},
         {PageId::SourceDatabase, createSourceDatabase},

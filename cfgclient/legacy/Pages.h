@@ -7,6 +7,13 @@
 PageTable legacyPages();
 
 CreatePage createAdminDatabase;
+CreatePage createAdsPage;
+CreatePage createAppMailPage;
+CreatePage createAppSmsPage;
+CreatePage createAppSnapPage;
+CreatePage createAppSsMatrixPage;
+CreatePage createArsPage;
+CreatePage createAscPage;
 CreatePage createBindTool;
 CreatePage createCmsPage;
 CreatePage createDatabasePage;
@@ -18,7 +25,9 @@ CreatePage createIdPage;
 CreatePage createJdbcDatabase;
 CreatePage createMapPage;
 CreatePage createMtsPage;
+CreatePage createPcpsPage;
 CreatePage createPcs;
+CreatePage createPesPage;
 CreatePage createPictureService;
 CreatePage createPtsPage;
 CreatePage createSourceDatabase;

@@ -93,8 +93,7 @@ void AccessPages::buildAsc(FormBuilder& builder) {
 }
 
 void AccessPages::buildPes(FormBuilder& builder) {
-    FormColumn page = placedColumn(builder, builder.create(nullptr, NAMED(PESPage)),
-                                   "layoutWidget_2", {10, 10, 561, 551});
+    FormColumn page(builder, builder.create(nullptr, NAMED(PESPage)));
     page.setLooks({kLabel, kEdit, kChoice});
     page.banner("widget_18", NAMED(m_labelPESIntrodu), "Introduction:\nThis page will config PES.");
     page.space(30);

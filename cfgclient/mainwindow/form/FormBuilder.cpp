@@ -105,14 +105,6 @@ void FormColumn::fill(int height, int stretch) {
     if (stretch) m_layout->setStretch(m_layout->count() - 1, stretch);
 }
 
-FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place) {
-    QWidget* container = nullptr;
-    builder.create(page, container, name)->setGeometry(place);
-    FormColumn column(builder, container);
-    column.layout()->setContentsMargins(0, 0, 0, 0);
-    return column;
-}
-
 FormColumn scrolledColumn(FormBuilder& builder, QWidget* page) {
     auto* area = new QScrollArea(page);
     area->setFrameShape(QFrame::NoFrame);

@@ -143,8 +143,6 @@ class FormColumn {
     FieldLooks m_looks;
 };
 
-// A column of fixed place and size on a page that has no layout of its own.
-FormColumn placedColumn(FormBuilder& builder, QWidget* page, const char* name, const QRect& place);
 // The column of a page that is higher than the window's space for it.
 FormColumn scrolledColumn(FormBuilder& builder, QWidget* page);
 

@@ -63,6 +63,88 @@ TEST_F(ModulePages, Ss) {
               "SS.xml: <PacketTimeLen>30</PacketTimeLen>\n");
 }
 
+TEST_F(ModulePages, Ars) {
+    m_window->InitARSPage();
+    auto* ars = documents->GetArsConfig();
+    ars->SetValue(ars->kARSIP2, "NULL");
+    changes();
+    m_window->LoadARSConfig();
+    EXPECT_EQ(find<QLineEdit>("m_lineEditARSListenAddr1")->text(), "");
+    m_window->SaveARSConfig();
+    EXPECT_EQ(changes(), "");
+    set("m_lineEditARSListenAddr2", "10.0.0.3");
+    set("m_lineEditARSListenPort", "");
+    choose("m_comboBoxStreamType", 2);
+    m_window->SaveARSConfig();
+    EXPECT_EQ(changes(),
+              "ARS.xml: <ARSIP3>10.0.0.3</ARSIP3>\n"
+              "ARS.xml: <RegListenAddr>NULL</RegListenAddr>\n"
+              "ARS.xml: <StreamType>2</StreamType>\n");
+}
+
+TEST_F(ModulePages, Pcps) {
+    m_window->InitPCPSPage();
+    m_window->SavePCPSConfig();
+    EXPECT_EQ(changes(), "");
+    set("m_lineEditPCPSListenPort", "9422");
+    m_window->SavePCPSConfig();
+    EXPECT_EQ(changes(), "ARS.xml: <RegListenAddr>192.168.1.10:9422</RegListenAddr>\n");
+}
+
+TEST_F(ModulePages, Asc) {
+    m_window->InitDBPage();
+    m_window->InitASCPage();
+    m_window->SaveASCConfig();
+    EXPECT_EQ(changes(), "");
+
+    // The module's own address comes first, wherever it stands in the list.
+    auto* asc = documents->GetAscConfig();
+    asc->SetValue(asc->kASC, "10.0.2.10:9700");
+    changes();
+    m_window->LoadASCConfig();
+    EXPECT_EQ(find<QLineEdit>("m_lineEditASCIP1")->text(), "10.0.2.10");
+    EXPECT_EQ(find<QLineEdit>("m_lineEditASCIP3")->text(), "10.0.0.10");
+    set("m_lineEditASCPort1", "9701");
+    set("m_lineEditDBName", "other");
+    m_window->SaveASCConfig();
+    EXPECT_EQ(changes(),
+              "ASC.xml: <ASC unitID=\"8001\">10.0.2.10:9701</ASC>\n"
+              "ASC.xml: <Database type=\"2\" name=\"other\" user=\"plx\" password=\"Plx#db01\" "
+              "host=\"192.168.1.10\" port=\"3306\" path=\"/plxdb\" />\n");
+}
+
+TEST_F(ModulePages, Pes) {
+    m_window->InitPESPage();
+    m_window->SavePESConfig();
+    EXPECT_EQ(changes(), "PES.xml: <PES unitID=\"9001\">0.0.0.0:9800</PES>\n");
+    for (const char* host : {"m_lineEditPESIP2", "m_lineEditPESIP3"}) set(host, "");
+    m_window->SavePESConfig();
+    EXPECT_EQ(changes(), "PES.xml: <PES unitID=\"9001\">10.0.0.10:9800</PES>\n");
+
+    auto* pes = documents->GetPesConfig();
+    for (int field = pes->kDMZ1; field <= pes->kDMZ4; ++field) pes->SetValue(field, "NULL");
+    changes();
+    m_window->LoadPESConfig();
+    m_window->SavePESConfig();
+    EXPECT_EQ(changes(), "");
+}
+
+TEST_F(ModulePages, Ads) {
+    m_window->InitDBPage();
+    m_window->InitADSPage();
+    m_window->SaveADSConfig();
+    EXPECT_EQ(changes(), "");
+    set("m_lineEditADSPort2", "9601");
+    set("m_lineEditADSQuenSize", "");
+    set("m_lineEditDBServerPort", "3307");
+    m_window->SaveADSConfig();
+    EXPECT_EQ(changes(),
+              "ADS.conf: <TcpADSAddr1>10.0.0.10:9601</TcpADSAddr1>\n"
+              "ADS.conf: <Database type=\"2\" name=\"plxdb\" user=\"plx\" password=\"Plx#db01\" "
+              "host=\"192.168.1.10\" port=\"3307\" />\n"
+              "ADS.conf: <Dispatch threadamount=\"4\" queuesize=\"\" printlog=\"false\" />\n");
+}
+
 // The list of installed programs and the watchdog's follow the switch of each page.
 TEST_F(ModulePages, StartAndStopTheirModules) {
     const struct {
@@ -78,6 +160,16 @@ TEST_F(ModulePages, StartAndStopTheirModules) {
          QDataServerConfig::kMts, "..\\MTS\\MTS.exe:::"},
         {&PageOperations::InitSSPage, &PageOperations::SaveSSConfig, "m_checkBoxSSStart",
          QDataServerConfig::kSs, "..\\SS\\SS.exe:::"},
+        {&PageOperations::InitARSPage, &PageOperations::SaveARSConfig, "m_checkBoxARStart",
+         QDataServerConfig::kArs, "..\\ARS\\ARS.exe:::"},
+        {&PageOperations::InitPCPSPage, &PageOperations::SavePCPSConfig, "m_checkBoxPCPSStart",
+         QDataServerConfig::kPcps, "..\\PCPS\\PCPS.exe:::"},
+        {&PageOperations::InitASCPage, &PageOperations::SaveASCConfig, "m_checkBoxASCStart",
+         QDataServerConfig::kAsc, "..\\ASC\\ASC.exe:::"},
+        {&PageOperations::InitPESPage, &PageOperations::SavePESConfig, "m_checkBoxPESStart",
+         QDataServerConfig::kPes, "..\\PES\\PES.exe:::"},
+        {&PageOperations::InitADSPage, &PageOperations::SaveADSConfig, "m_checkBoxADStart",
+         QDataServerConfig::kAds, "..\\ADS\\ADS.exe:::"},
     };
     for (const auto& page : pages) {
         (m_window.get()->*page.init)();

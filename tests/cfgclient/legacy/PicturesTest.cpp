@@ -16,6 +16,16 @@ TEST_F(LegacyPageTest, PagesShowAllTheirTexts) {
         {"MTSPage", &PageOperations::InitMTSPage},
         {"PTSPage", &PageOperations::InitPTSPage},
         {"WebPage", &PageOperations::InitWebServicePage},
+        {"SSPage", &PageOperations::InitSSPage},
+        {"ARSPage", &PageOperations::InitARSPage},
+        {"PCPS", &PageOperations::InitPCPSPage},
+        {"ASCPage", &PageOperations::InitASCPage},
+        {"PESPage", &PageOperations::InitPESPage},
+        {"ADSPage", &PageOperations::InitADSPage},
+        {"SNAPPage", &PageOperations::InitAPPSnapPage},
+        {"APPMailPage", &PageOperations::InitAPPMailPage},
+        {"APPSMSPage", &PageOperations::InitAPPSMSPage},
+        {"APPSS_APPMartrix", &PageOperations::InitAPPSSMatrixPage},
     };
     inEachLanguage([&](const QString& language) {
         open();

@@ -119,5 +119,69 @@ This page will config EMap.</source><translation>说明：
 <message><source>Introduction:
 This page will config FTP.</source><translation>说明：
 本页配置 FTP 目录。</translation></message>
+<message><source>Do you want to Start ADS ?</source><translation>是否启动 ADS？</translation></message>
+<message><source>  &amp;APPSnap Config</source><translation>抓图配置</translation></message>
+<message><source>Introduction:
+This page will config APPSNAP.</source><translation>说明：
+本页配置抓图应用。</translation></message>
+<message><source>SNAP &amp;ID</source><translation>抓图 ID</translation></message>
+<message><source>SANP ID:</source><translation>抓图 ID：</translation></message>
+<message><source>&amp;SNAP Config</source><translation>抓图配置</translation></message>
+<message><source>UserName:</source><translation>用户名：</translation></message>
+<message><source>PassWord:</source><translation>密码：</translation></message>
+<message><source>APPSnap Config Button</source><translation>配置抓图应用</translation></message>
+<message><source>Do you want to Start SNAP ?</source><translation>是否启动抓图应用？</translation></message>
+<message><source>  APP&amp;SMS Config</source><translation>短信配置</translation></message>
+<message><source>Introduction:
+This page will config SMS.</source><translation>说明：
+本页配置短信应用。</translation></message>
+<message><source>&amp;SMS Config</source><translation>短信配置</translation></message>
+<message><source>SMS &amp;ID</source><translation>短信 ID</translation></message>
+<message><source>Limit Day    :</source><translation>每日上限：</translation></message>
+<message><source>Limit Hour   :</source><translation>每小时上限：</translation></message>
+<message><source>Same Interval:</source><translation>相同短信间隔：</translation></message>
+<message><source>SMS SN       :</source><translation>短信猫序列号：</translation></message>
+<message><source>SMS COM      :</source><translation>串口：</translation></message>
+<message><source>SMS Protocal :</source><translation>协议：</translation></message>
+<message><source>SMS ID       :</source><translation>短信 ID：</translation></message>
+<message><source>Do you want to Start SMS ?</source><translation>是否启动短信应用？</translation></message>
+<message><source>Introduction:
+This page will config APPSS &amp;&amp; APPMatrix.</source><translation>说明：
+本页配置存储应用和矩阵应用。</translation></message>
+<message><source>APPSS&amp;Matrix Config</source><translation>存储/矩阵配置</translation></message>
+<message><source>APP&amp;SS ID</source><translation>存储应用 ID</translation></message>
+<message><source>APP&amp;Matrix ID</source><translation>矩阵应用 ID</translation></message>
+<message><source>APPSS ID:</source><translation>存储 ID：</translation></message>
+<message><source>APPMatix ID:</source><translation>矩阵 ID：</translation></message>
+<message><source>Auto</source><translation>自动</translation></message>
+<message><source>MainStream</source><translation>主码流</translation></message>
+<message><source>SubStream</source><translation>子码流</translation></message>
+<message><source>  &amp;ARS Config</source><translation>ARS 配置</translation></message>
+<message><source>&amp;ARS Config</source><translation>ARS 配置</translation></message>
+<message><source>ARS &amp;ID</source><translation>ARS ID</translation></message>
+<message><source>ARS Addr</source><translation>ARS 地址</translation></message>
+<message><source>Introduction:
+This page will config ARS.</source><translation>说明：
+本页配置 ARS。</translation></message>
+<message><source>Listen IP:</source><translation>监听 IP：</translation></message>
+<message><source>Stream Type:</source><translation>码流类型：</translation></message>
+<message><source>ARS IP:</source><translation>ARS IP：</translation></message>
+<message><source>ARS Config Button</source><translation>配置 ARS</translation></message>
+<message><source>Do you want to Start ARS ?</source><translation>是否启动 ARS？</translation></message>
+<message><source>  &amp;PCPS Config</source><translation>PCPS 配置</translation></message>
+<message><source>&amp;PCPS Config</source><translation>PCPS 配置</translation></message>
+<message><source>PCPS &amp;ID</source><translation>PCPS ID</translation></message>
+<message><source>Introduction:
+This page will config PCPS.</source><translation>说明：
+本页配置 PCPS。</translation></message>
+<message><source>PCPS Config Button</source><translation>配置 PCPS</translation></message>
+<message><source>Do you want to Start PCPS ?</source><translation>是否启动 PCPS？</translation></message>
+<message><source>Please input ASC ID.</source><translation>请输入 ASC ID。</translation></message>
+<message><source>Please input PES ID.</source><translation>请输入 PES ID。</translation></message>
+<message><source>Please input PES IP.</source><translation>请输入 PES IP。</translation></message>
+<message><source>Please input PES Port.</source><translation>请输入 PES 端口。</translation></message>
+<message><source>The Email addr must have @!</source><translation>邮件地址必须包含 @。</translation></message>
+<message><source>The Email addr must have .!</source><translation>邮件地址必须包含“.”。</translation></message>
+<message><source>The format of Email addr is error!</source><translation>邮件地址格式不正确。</translation></message>
 </context>
 </TS>

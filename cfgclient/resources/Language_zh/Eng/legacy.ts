@@ -86,5 +86,46 @@ This page will config EMap.</source><translation>The map of the web client.</tra
 <message><source>  &amp;FTP Config</source><translation>FTP</translation></message>
 <message><source>Introduction:
 This page will config FTP.</source><translation>The folders of the FTP server.</translation></message>
+<message><source>Do you want to Start ADS ?</source><translation>Start this module on the server</translation></message>
+<message><source>  &amp;APPSnap Config</source><translation>Snapshots</translation></message>
+<message><source>SANP ID:</source><translation>ID:</translation></message>
+<message><source>&amp;SNAP Config</source><translation>Login</translation></message>
+<message><source>UserName:</source><translation>User:</translation></message>
+<message><source>PassWord:</source><translation>Password:</translation></message>
+<message><source>APPSnap Config Button</source><translation>The application that takes snapshots</translation></message>
+<message><source>Do you want to Start SNAP ?</source><translation>Whether this application is started</translation></message>
+<message><source>  APP&amp;SMS Config</source><translation>SMS</translation></message>
+<message><source>Limit Day    :</source><translation>Messages a day:</translation></message>
+<message><source>Limit Hour   :</source><translation>Messages an hour:</translation></message>
+<message><source>Same Interval:</source><translation>Time between like ones:</translation></message>
+<message><source>SMS SN       :</source><translation>Modem's serial number:</translation></message>
+<message><source>SMS COM      :</source><translation>COM port:</translation></message>
+<message><source>SMS Protocal :</source><translation>Protocol:</translation></message>
+<message><source>SMS ID       :</source><translation>ID:</translation></message>
+<message><source>Do you want to Start SMS ?</source><translation>Whether this application is started</translation></message>
+<message><source>Introduction:
+This page will config APPSS &amp;&amp; APPMatrix.</source><translation>The storage and the matrix application.</translation></message>
+<message><source>APPSS&amp;Matrix Config</source><translation>Storage, matrix</translation></message>
+<message><source>APP&amp;SS ID</source><translation>Storage application</translation></message>
+<message><source>APP&amp;Matrix ID</source><translation>Matrix application</translation></message>
+<message><source>APPSS ID:</source><translation>ID:</translation></message>
+<message><source>APPMatix ID:</source><translation>ID:</translation></message>
+<message><source>Auto</source><translation>Automatic</translation></message>
+<message><source>MainStream</source><translation>Main stream</translation></message>
+<message><source>SubStream</source><translation>Sub stream</translation></message>
+<message><source>  &amp;ARS Config</source><translation>ARS</translation></message>
+<message><source>ARS Addr</source><translation>Addresses</translation></message>
+<message><source>ARS Config Button</source><translation>The registration server</translation></message>
+<message><source>Do you want to Start ARS ?</source><translation>Start this module on the server</translation></message>
+<message><source>  &amp;PCPS Config</source><translation>PCPS</translation></message>
+<message><source>PCPS Config Button</source><translation>The registration server for other platforms</translation></message>
+<message><source>Do you want to Start PCPS ?</source><translation>Start this module on the server</translation></message>
+<message><source>Please input ASC ID.</source><translation>The ID of this module</translation></message>
+<message><source>Please input PES ID.</source><translation>The ID of this module</translation></message>
+<message><source>Please input PES IP.</source><translation>An address of this module</translation></message>
+<message><source>Please input PES Port.</source><translation>The port of this address</translation></message>
+<message><source>The Email addr must have @!</source><translation>The mail address lacks an @.</translation></message>
+<message><source>The Email addr must have .!</source><translation>The mail address lacks a dot.</translation></message>
+<message><source>The format of Email addr is error!</source><translation>The mail address must not end in a dot.</translation></message>
 </context>
 </TS>
