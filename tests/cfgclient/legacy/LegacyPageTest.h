@@ -6,6 +6,7 @@
 #include <set>
 #include <sstream>
 
+#include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/backend/operations/FileCatalogue.h"
 #include "cfgclient/legacy/Pages.h"
 #include "tests/cfgclient/mainwindow/MainWindowTest.h"
@@ -27,6 +28,10 @@ class LegacyPageTest : public MainWindowTest {
             std::filesystem::copy_file(sample, m_folder.path(name));
             m_files[name];
         }
+        // Loading only adds to the list of installed programs.
+        auto& programs = *zunp_client::CDataCenter::Instance()->GetServerConfig();
+        for (int type = programs.kCms; type <= programs.kAppAlarmPush; ++type)
+            programs.SetValue(type, "del");
         opt_net::loadDocuments(paths);
         open();
         changes();  // what every save does to a file's form
