@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avsplit/files/ASFFile.h"
+#include "media/avsplit/files/FLVFile.h"
+#include "media/avsplit/files/IfvFile.h"
 #include "media/avsplit/files/MKVFile.h"
 #include "media/avsplit/files/MP4File.h"
 #include "media/avsplit/framework/FileParseBase.h"
@@ -101,14 +104,14 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_WAV, streamTypeWav, kBoth, {"WAV"}, scanned<CWavStream>},
 
-    {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth, {}, stream<CFlvStream>},
+    {SP_STREAM_TYPE_FLV, streamTypeFlv, kBoth, {}, both<CFlvStream, CFLVFile>},
 
     {SP_STREAM_TYPE_VOB, streamTypeVob, kStream, {"VOB"}, stream<CVOBStream>},
 
     {SP_STREAM_TYPE_RM, streamTypeUnknown, kStream, {}, stream<CRMStream>},
 
     // Files that are read through their indexes (files/)
-    {SP_STREAM_TYPE_ASF, streamTypeAsf, kFile, {"ASF"}},
+    {SP_STREAM_TYPE_ASF, streamTypeAsf, kFile, {"ASF"}, file<CASFFile>},
     {SP_STREAM_TYPE_WMV, streamTypeWmv, kBoth},
 
     {SP_STREAM_TYPE_MP4, streamTypeMp4, kFile, {"MP4", "MOV", "3GP"}, file<CMP4File>},
@@ -140,7 +143,7 @@ constexpr Format kFormats[] = {
 
     {SP_STREAM_TYPE_DVR, streamTypeDvr, kBoth, {}, scanned<CDvrStream>},
 
-    {SP_STREAM_TYPE_IFV, streamTypeIfv, kBoth, {"IFV"}, stream<CIfvStream>},
+    {SP_STREAM_TYPE_IFV, streamTypeIfv, kBoth, {"IFV"}, both<CIfvStream, CIfvFile>},
 
     {SP_STREAM_TYPE_264DV, streamType264Dv, kBoth},
 

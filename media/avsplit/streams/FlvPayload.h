@@ -10,6 +10,12 @@
 
 namespace Norvale::Avsplit {
 
+// What stands in front of each tag's data, and what the data has in front of the frame.
+inline constexpr int kFlvTagHead = 11;
+inline constexpr int kFlvDataHead = 1;  // flags
+inline constexpr int kFlvAacHead = 2;   // and the packet type
+inline constexpr int kFlvAvcHead = 5;   // and the composition time
+
 // Makes the frames of an FLV stream complete: the stream tells what a decoder must know but once,
 // in tags of its own. Frames may be read back from a file while it is parsed, hence the lock.
 // The frames are copies in the buffer given; std::bad_alloc when memory runs out.

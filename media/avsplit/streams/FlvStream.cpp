@@ -6,7 +6,6 @@
 namespace Norvale::Avsplit {
 namespace {
 
-constexpr int kHeadSize = 11;
 constexpr int kTailSize = 4;  // the tag's size once more
 
 enum TagType : uint8_t { kAudioTag = 8, kVideoTag = 9, kScriptTag = 18 };
@@ -70,27 +69,27 @@ int CFlvStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
     m_copies.Clear();
     int at = 0;
-    while (const uint8_t* start = window->GetData(at, kHeadSize)) {
+    while (const uint8_t* start = window->GetData(at, kFlvTagHead)) {
         const TagHead head(start);
         if (!head.isValid()) {
             ++at;
             continue;
         }
-        const int tagSize = kHeadSize + head.dataSize;
+        const int tagSize = kFlvTagHead + head.dataSize;
         uint8_t* tag = window->GetData(at, tagSize + kTailSize);
         if (!tag) break;
 
         SP_FRAME_INFO frame{};
         frame.streamType = SP_STREAM_TYPE_FLV;
         frame.timeStamp = head.timeStamp;
-        const TagData data(tag + kHeadSize, static_cast<size_t>(head.dataSize));
+        const TagData data(tag + kFlvTagHead, static_cast<size_t>(head.dataSize));
         int dataHead = 0;
         if (head.type == kVideoTag) dataHead = ReadVideo(data, frame);
         if (head.type == kAudioTag) dataHead = ReadAudio(data, frame);
         if (Media::readBe32(tag + tagSize) != static_cast<uint32_t>(tagSize))
             frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
         if (frame.frameType != SP_FRAME_TYPE_UNKNOWN) {
-            window->SetKeyPos(at + kHeadSize + dataHead, at);
+            window->SetKeyPos(at + kFlvTagHead + dataHead, at);
             receiver->OnFrame(&frame);
         }
         at += tagSize + kTailSize;
@@ -112,16 +111,15 @@ int CFlvStream::ReadVideo(TagData data, SP_FRAME_INFO& frame) {
         case kSorensonH263:
             return ReadOtherVideo(data, m_flv1Parser, frame);
         default:
-            return 1;
+            return kFlvDataHead;
     }
 }
 
 int CFlvStream::ReadAvc(TagData data, SP_FRAME_INFO& frame) {
-    constexpr int kAvcHead = 5;  // flags, packet type, composition time
-    if (std::ssize(data) < kAvcHead) return 1;
-    const TagData content = data.subspan(kAvcHead);
+    if (std::ssize(data) < kFlvAvcHead) return kFlvDataHead;
+    const TagData content = data.subspan(kFlvAvcHead);
     if (data[1] == kConfig) m_payload.SetAvcConfig(content);
-    if (data[1] != kFrame) return kAvcHead;
+    if (data[1] != kFrame) return kFlvAvcHead;
 
     const int subType = frame.frameSubType;
     const bool isKey = subType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
@@ -132,17 +130,17 @@ int CFlvStream::ReadAvc(TagData data, SP_FRAME_INFO& frame) {
     m_frameHelper.fillPFrameByKeyFrameInfo(frame);
     frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;  // also before the first key frame
     frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
-    return kAvcHead;
+    return kFlvAvcHead;
 }
 
 int CFlvStream::ReadOtherVideo(TagData data, CESParser& parser, SP_FRAME_INFO& frame) {
-    const TagData picture = data.subspan(1);
+    const TagData picture = data.subspan(kFlvDataHead);
     setPayload(picture, frame);
     parser.Parse(picture.data(), static_cast<unsigned>(picture.size()), frame);
     m_frameHelper.fillPFrameByKeyFrameInfo(frame);
     frame.frameEncodeType = parser.GetEncodeType();
     frame.frameSeq = ++m_frameHelper.m_nVideoFrameNumber;
-    return 1;
+    return kFlvDataHead;
 }
 
 int CFlvStream::ReadAudio(TagData data, SP_FRAME_INFO& frame) {
@@ -156,19 +154,18 @@ int CFlvStream::ReadAudio(TagData data, SP_FRAME_INFO& frame) {
     frame.bitsPerSample = is16Bit ? 16 : 8;
     frame.channels = (flags & 1) + 1;
     if (format == kAac) return ReadAac(data, frame);
-    setPayload(data.subspan(1), frame);
+    setPayload(data.subspan(kFlvDataHead), frame);
     frame.frameSeq = ++m_frameHelper.m_nAudioFrameNumber;
-    return 1;
+    return kFlvDataHead;
 }
 
 int CFlvStream::ReadAac(TagData data, SP_FRAME_INFO& frame) {
-    constexpr int kAacHead = 2;  // flags, packet type
-    if (std::ssize(data) < kAacHead) return 1;
-    const TagData content = data.subspan(kAacHead);
+    if (std::ssize(data) < kFlvAacHead) return kFlvDataHead;
+    const TagData content = data.subspan(kFlvAacHead);
     if (data[1] == kConfig) {
         frame.frameType = SP_FRAME_TYPE_UNKNOWN;  // isn't delivered
         if (content.size() >= 2) m_payload.SetAacConfig(Media::AacConfig::read(content.data()));
-        return kAacHead;
+        return kFlvAacHead;
     }
     // The flags of AAC always say the same; the configuration knows.
     const Media::AacConfig config = m_payload.AacConfig();
@@ -177,7 +174,7 @@ int CFlvStream::ReadAac(TagData data, SP_FRAME_INFO& frame) {
     if (config.channels) frame.channels = config.channels;
     frame.frameSeq = ++m_frameHelper.m_nAudioFrameNumber;
     if (data[1] == kFrame) setPayload(m_payload.AacFrame(content, m_copies), frame);
-    return kAacHead;
+    return kFlvAacHead;
 }
 
 }  // namespace Norvale::Avsplit

@@ -34,22 +34,6 @@ bool isVideo(const STAR_INDEX_ITEM& item) {
     return isKey(item) || item.nFrameType == 2 || item.nFrameType == 10;
 }
 
-// By the first bytes; 0 for neither of the two formats.
-int IsHikStream(const SP_FRAME_INFO& frame) {
-    const uint32_t id = frame.frameLen < kIdSize ? 0 : readBe32(frame.framePointer);
-    if (id == 0x000001BA) return SP_STREAM_TYPE_HIK_PS;
-    return id == 0x01000000 ? SP_STREAM_TYPE_HIK_PRIVATE : 0;
-}
-
-// Takes the only frame that there is.
-struct OneFrame : IFrameCallBack {
-    int OnFrame(SP_FRAME_INFO* found) override {
-        frame = *found;
-        return 0;
-    }
-    SP_FRAME_INFO frame{};
-};
-
 }  // namespace
 
 int CStarStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
@@ -157,7 +141,7 @@ void CStarStream::DescribePicture(const STAR_INDEX_ITEM& item, SP_FRAME_INFO& fr
             frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
             break;
         case fourcc("HKH4"):
-            frame.streamType = IsHikStream(frame);
+            frame.streamType = hikStreamType(frame);
             break;
         case fourcc("NVM4"):
         case fourcc("NVH4"):
@@ -193,40 +177,25 @@ int CStarStream::OnFrame(SP_FRAME_INFO* frame) {
     return m_pFrameCallBack->OnFrame(frame);
 }
 
-// A HIK program stream tells its streams in a key frame, which the read-back may never see. The
-// first frame is read before anyone can know of it; from then on the analyzer is the callers'.
 int CStarFile::OnFrame(SP_FRAME_INFO* frame) {
-    if (frame->streamType == SP_STREAM_TYPE_HIK_PS && !m_knowsHikPs) {
-        OneFrame ignored;
-        m_hikPsStream.ParseData(frame, &ignored);
-        m_knowsHikPs = true;
-    }
+    m_hikPayloads.Learn(frame->streamType, *frame);
     return CFileParseBase::OnFrame(frame);
 }
 
 int CStarFile::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
     if (int error = CFileParseBase::GetFrameByIndex(index, frame)) return error;
     if (frame->frameType != SP_FRAME_TYPE_VIDEO) return SP_SUCCESS;
-    SP_INDEX_INFO place = *index;
-    OneFrame found;
-    found.frame = *frame;
-    found.frame.streamPointer = frame->framePointer;
-    found.frame.streamLen = frame->frameLen;
-    switch (frame->streamType) {
-        case SP_STREAM_TYPE_HIK_PS:
-            m_hikPsStream.ParseData(frame, &found);
-            break;
-        case SP_STREAM_TYPE_HIK_PRIVATE:
-            m_hikPrivateStream.ParseData(&place, &found.frame);
-            break;
-        case SP_STREAM_TYPE_NVSTD:
-            m_nvavStream.ParseData(&place, &found.frame);
-            break;
-        default:
-            return SP_SUCCESS;
+    if (frame->streamType != SP_STREAM_TYPE_NVSTD) {
+        m_hikPayloads.Find(frame->streamType, *frame);
+        return SP_SUCCESS;
     }
-    frame->streamPointer = found.frame.streamPointer;
-    frame->streamLen = found.frame.streamLen;
+    SP_INDEX_INFO place = *index;
+    SP_FRAME_INFO found = *frame;
+    found.streamPointer = frame->framePointer;
+    found.streamLen = frame->frameLen;
+    m_nvavStream.ParseData(&place, &found);
+    frame->streamPointer = found.streamPointer;
+    frame->streamLen = found.streamLen;
     return SP_SUCCESS;
 }
 

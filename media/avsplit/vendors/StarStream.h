@@ -5,8 +5,7 @@
 #include "media/avsplit/framework/FileParseBase.h"
 #include "media/avsplit/streams/FrameCollector.h"
 #include "media/avsplit/streams/NVAVStream.h"
-#include "media/avsplit/vendors/HikPrivateStream.h"
-#include "media/avsplit/vendors/HikPsStream.h"
+#include "media/avsplit/vendors/HikPayloads.h"
 
 namespace Norvale::Avsplit {
 
@@ -64,9 +63,7 @@ class CStarFile : public CFileParseBase {
 
   private:
     CNVAVStream m_nvavStream;
-    CHikPrivateStream m_hikPrivateStream;
-    CHikPsStream m_hikPsStream;
-    bool m_knowsHikPs = false;
+    HikPayloads m_hikPayloads;
 };
 
 }  // namespace Norvale::Avsplit

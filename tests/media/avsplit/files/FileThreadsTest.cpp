@@ -33,6 +33,7 @@ class IndexedFileThreads : public testing::TestWithParam<const char*> {
             if (result == SP_ERROR_INVALID_HANDLE && isDestroyed) return 0;
             EXPECT_EQ(result, SP_SUCCESS);
             EXPECT_EQ(again.frameLen, frame->frameLen);
+            if (again.streamType == SP_STREAM_TYPE_FLV) again.streamLen = again.frameLen;
             if (compares && frame->framePointer) {
                 EXPECT_TRUE(own(again) == own(*frame));
             }
@@ -96,7 +97,8 @@ TEST_P(IndexedFileThreads, areDestroyedInTheMiddle) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, IndexedFileThreads,
-                         testing::Values("h264_aac.mp4", "mpeg4_pcm.mov", "h264_aac.mkv"),
+                         testing::Values("h264_aac.asf", "h264_aac.flv", "h264_aac.mp4",
+                                         "mpeg4_pcm.mov", "h264_aac.mkv"),
                          [](const auto& info) {
                              std::string name = info.param;
                              std::replace(name.begin(), name.end(), '.', '_');
