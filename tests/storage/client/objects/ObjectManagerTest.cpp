@@ -156,6 +156,8 @@ TEST_F(ObjectManagerTest, failuresTellTheirReason) {
 // A thread of the stream that does not know yet that the object is there asks for it again.
 TEST_F(ObjectManagerTest, objectIsNotPreparedTwiceWhileItIsHandedOver) {
     auto writing = manager(ObjectCollectionWrite);
+    mds->setTimeout(60000);
+    cluster.metadata.stop();  // so that getObject has to wait
     ASSERT_EQ(writing->allocObject(0), 0);
     std::promise<std::pair<int, int>> results;
     CObjectManager::ObjectPtr none;
@@ -163,10 +165,11 @@ TEST_F(ObjectManagerTest, objectIsNotPreparedTwiceWhileItIsHandedOver) {
                                  [&](auto object, int) {
                                      int same = writing->allocObject(0);
                                      int next = writing->allocObject(kLayout.objectSize);
-                                     object->close();
+                                     if (object) object->close();
                                      results.set_value({same, next});
                                  }),
               CObjectManager::allocUnknown);
+    cluster.metadata.start();
     EXPECT_EQ(results.get_future().get(), std::pair(1, 0));
 }
 

@@ -1,3 +1,4 @@
+#include <future>
 #include <set>
 
 #include "storage/messages/Oc2dnReadBlockMessage.h"
@@ -5,12 +6,11 @@
 #include "tests/storage/client/objects/ObjectUser.h"
 
 using namespace Norvale::ZELK;
-using namespace std::chrono_literals;
 
 namespace {
 
 constexpr uint16_t kPrepare = 2001, kWrite = 2002, kRead = 2003;
-constexpr uint32_t kTimeoutMs = 2000;  // only silent nodes let it pass
+constexpr uint32_t kTimeoutMs = 4000;  // only silent nodes let it pass
 
 class ObjectTest : public ObjectsTest {
   protected:
@@ -215,12 +215,21 @@ TEST_F(ObjectTest, moreDataThanAskedForIsNeverCopied) {
 
 // A strip is reported as soon as it can be rebuilt. The object ends when the rest has come.
 TEST_F(ObjectTest, closesWhileParityPiecesAreStillToCome) {
+    struct HeldNode : DataNode {
+        HeldNode() {
+            on<COc2dnReadBlockMessage, CResOc2dnReadBlockMessage>(
+                [this](auto&, auto&) { mayAnswer.get_future().wait(); });
+        }
+        ~HeldNode() override { stop(); }
+        std::promise<void> mayAnswer;
+    };
     const Layout layout;
     const std::string data = randomBytes(layout.stripSize());
     writeObject(layout, data);
     waitForEnd();
     nodes[0]->fail(kRead, {Fault::kRefuse, kErrorBlockMissing});
-    nodes[5]->fail(kRead, {.kind = Fault::kLate, .delay = 300ms});
+    auto* held = new HeldNode;
+    nodes[5].reset(held);
     std::weak_ptr<CObject> object;
     {
         ObjectUser reader(layout, metrics);
@@ -230,6 +239,7 @@ TEST_F(ObjectTest, closesWhileParityPiecesAreStillToCome) {
         EXPECT_EQ(reader.read(data.size()), data);
     }
     EXPECT_FALSE(object.expired());
+    held->mayAnswer.set_value();
     waitForEnd();
     EXPECT_TRUE(object.expired());
 }
