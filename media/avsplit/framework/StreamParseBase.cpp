@@ -59,6 +59,8 @@ bool CStreamParseBase::FinishFrame(CLogicData* window, int frameStart, SP_FRAME_
     if (frame.errorFlags != SP_ERROR_FLAGS_LENGTH) return true;
     if (!GetActualFrameLength(window, frameStart, frame)) return false;
     frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
+    // A length that the stream told may reach beyond the frame.
+    frame.streamLen = std::min(frame.streamLen, frame.frameLen);
     return frame.framePointer != nullptr;
 }
 
