@@ -1,5 +1,7 @@
 #include "storage/client/objects/ObjectManager.h"
 
+#include <algorithm>
+
 #include "storage/client/objects/ObjectManagerLog.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/protocol/runtime/Assert.h"
@@ -151,7 +153,14 @@ void CObjectManager::objAllocResult(Lock& lock, int result, int error) {
     if (object && m_handedOver == object->getLocatedObject().fileOffset) m_handedOver.reset();
 }
 
+// Gives up what is ready. The collection may have been closed since the object was located, and may
+// end inside it.
 CObjectManager::ObjectPtr CObjectManager::takeObject() {
+    if (m_obj && m_file_closed) {
+        const LocatedObject& located = m_obj->getLocatedObject();
+        m_obj->setSize(std::min(located.objectSize, m_file_length - located.fileOffset));
+        m_obj->setClosed();
+    }
     m_has_allocated_next_obj = false;
     m_alloc_result = allocUnknown;
     return std::exchange(m_obj, nullptr);

@@ -234,7 +234,6 @@ void CObjColRead::switchObject(ObjectPtr object) {
         m_obj_mgr->putObject(object);
         return changeStateError(kErrorMetadata);
     }
-    if (m_obj_mgr->fileClosed()) object->setClosed();
     startObject(std::move(object));
     if (isTimeCostLogged())
         STREAM_LOG(Error, 0, "TimeCost[ObjectSwitch]:fileId=%lu, total=%lu",

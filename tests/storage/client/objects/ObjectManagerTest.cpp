@@ -200,4 +200,24 @@ TEST_F(ObjectManagerTest, offsetsAreCheckedAgainstWhatIsThere) {
     EXPECT_EQ(getZOSLastError(), kErrorDataNodeLimit);
 }
 
+// The size of the last object was not known yet when the server told of it.
+TEST_F(ObjectManagerTest, objectEndsWhereItsCollectionWasClosed) {
+    const std::string data = randomBytes(64 + 4);
+    write(data);
+    auto reading = manager(ObjectCollectionRead);
+    bool isValid = false;
+    ASSERT_EQ(reading->checkOffsetValidity(64 + 4, isValid), 0);
+    closeCollection(data.size());
+    ASSERT_EQ(reading->allocObject(128), 0);
+    ASSERT_EQ(get(*reading).result, CObjectManager::allocNoObject);
+
+    ASSERT_EQ(reading->allocObject(64), 0);
+    Outcome outcome = get(*reading);
+    ASSERT_EQ(outcome.result, CObjectManager::allocSuccess);
+    ObjectUser user(kLayout, outcome.object);
+    EXPECT_EQ(user.read(4), data.substr(64));
+    EXPECT_EQ(user.error, 0);
+    EXPECT_TRUE(user.isEnd);
+}
+
 }  // namespace
