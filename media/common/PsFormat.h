@@ -18,7 +18,12 @@ inline constexpr uint32_t PS_Audio_Pes_Header = 0x1C0;
 inline constexpr size_t kLongestPes = 0xFFFF;  // what the length field can tell
 inline constexpr size_t kPieceSize = 61440;    // into which long payloads are cut
 
-enum VideoType : uint8_t { kMpeg4 = 0x10, kH264 = 0x1B, kSvac = 0x80 };  // in the map
+enum VideoType : uint8_t {
+    kMpeg2 = 0x02,
+    kMpeg4 = 0x10,
+    kH264 = 0x1B,
+    kSvac = 0x80
+};  // in the map
 
 inline constexpr size_t kPackHeaderSize = 14;
 inline uint8_t* writePackHeader(uint8_t* to, uint64_t scr, uint32_t muxRate, int stuffing = 0) {

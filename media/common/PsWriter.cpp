@@ -63,7 +63,7 @@ size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame, u
     return out.size() - left.size();
 }
 
-size_t PsWriter::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint32_t pts,
+size_t PsWriter::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t pts,
                        std::span<const uint8_t> tables) const {
     const size_t length = 3 + kPesTimestampSize + frame.size();
     std::span<uint8_t> left = out;
@@ -77,7 +77,7 @@ size_t PsWriter::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, u
     return out.size() - left.size();
 }
 
-bool PsWriter::beginPack(std::span<uint8_t>& out, uint32_t scr,
+bool PsWriter::beginPack(std::span<uint8_t>& out, uint64_t scr,
                          std::span<const uint8_t> tables) const {
     const int stuffing = m_isAligned ? 2 : 0;
     uint8_t* to = take(out, Ps::kPackHeaderSize + static_cast<size_t>(stuffing) + tables.size());

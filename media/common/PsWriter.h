@@ -37,18 +37,18 @@ class PsWriter {
                  bool hasStartCodes, std::span<const uint8_t> tables = {});
 
     // The frame has to fit into a single packet. Its time is the caller's.
-    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint32_t pts,
+    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t pts,
                  std::span<const uint8_t> tables = {}) const;
 
   private:
     struct Clocks {
-        uint32_t m_nScrb;
-        uint32_t m_nDts;
-        uint32_t m_nVideoPts;
+        uint64_t m_nScrb;
+        uint64_t m_nDts;
+        uint64_t m_nVideoPts;
     };
 
     // Both take their room from the front of `out`; false when there is not enough.
-    bool beginPack(std::span<uint8_t>& out, uint32_t scr, std::span<const uint8_t> tables) const;
+    bool beginPack(std::span<uint8_t>& out, uint64_t scr, std::span<const uint8_t> tables) const;
     bool addVideoPes(std::span<uint8_t>& out, Ps::PesTimes times, const Clocks& clocks,
                      std::span<const uint8_t> payload) const;
     size_t headerData(Ps::PesTimes times, size_t payload) const;

@@ -104,8 +104,7 @@ size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame,
                          bool isKey, uint32_t framesPerSecond) {
     const uint32_t rate = framesPerSecond ? framesPerSecond : m_nLastFPS;
     const int64_t time = m_nTimeStamp + (rate ? 1000 / rate * 90 : 3600);
-    const Pes pes(0xE0, frame, static_cast<uint64_t>(time) & m_style.clockMask, true,
-                  codec == TsVideo::H264);
+    const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264);
     const bool withTables = m_video.frameNumber == 0 || (isKey && m_style.tablesBeforeKeyFrames);
     size_t written = Pes2Ts(out, pes, m_video, withTables, codec);
     if (written) {
@@ -116,8 +115,7 @@ size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame,
 }
 
 size_t TsMuxer::Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time) {
-    const Pes pes(m_style.audioStreamId, frame, static_cast<uint64_t>(time) & m_style.clockMask,
-                  false, false);
+    const Pes pes(m_style.audioStreamId, frame, static_cast<uint64_t>(time), false, false);
     return Pes2Ts(out, pes, m_audio, m_audio.frameNumber == 0, TsVideo::H264);
 }
 

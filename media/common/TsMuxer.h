@@ -11,12 +11,12 @@ struct TsStyle {
     bool tablesBeforeKeyFrames;  // also, and not only before every tenth frame of a stream
     uint8_t audioType;           // stream_type in the program map
     uint8_t audioStreamId;       // of the PES packets
-    uint64_t clockMask;          // how many bits of the clock are written
 };
-inline constexpr TsStyle kTsPackager{false, 0x03, 0xE0, 0x1FFFFFFFF};
-inline constexpr TsStyle kTsConverter{true, 0x04, 0xBD, 0xFFFFFFFF};
+inline constexpr TsStyle kTsPackager{false, 0x03, 0xE0};
+inline constexpr TsStyle kTsConverter{true, 0x04, 0xBD};
 
-enum class TsVideo : uint8_t { Mpeg4 = 0x10, H264 = 0x1B };  // stream_type in the program map
+// stream_type in the program map
+enum class TsVideo : uint8_t { Mpeg2 = 0x02, Mpeg4 = 0x10, H264 = 0x1B };
 
 // Turns frames into the packets of an MPEG-2 transport stream with one video and one audio stream.
 // Each frame becomes a PES packet and fills whole transport packets, the first with the clock.

@@ -28,7 +28,7 @@ class CNvPsPacket final : public IPSPackaging {
         uint32_t m_nSampleRate = 16000;
         uint16_t m_nBitPerSample = 16;
         uint16_t m_nChannels = 1;
-        uint32_t m_nAudioPts = Media::kPsNvps.pts;
+        uint64_t m_nAudioPts = Media::kPsNvps.pts;
         uint32_t m_AudioCount = 0;
         uint32_t m_VideoCount = 0;
 

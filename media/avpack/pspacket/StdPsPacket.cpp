@@ -25,7 +25,7 @@ size_t CStdsPsPacket::Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t
 }
 
 size_t CStdsPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
-    const uint32_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz
+    const uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz
     const size_t size = m_writer.audio(out, bytesOf(frame), pts);
     if (size) m_nAudioPts = pts;
     return size;

@@ -11,19 +11,26 @@ class CAudioToMpeg2 {
   public:
     static constexpr int kRate = 16000;
 
-    // Whole frames, good until the next call. Sound that is layer II already comes back as it is.
-    // Empty while samples collect, and for sound that can't be read.
+    // Whole frames, good until the next call. Those of sound that is layer II already come back as
+    // they are. Empty while samples collect, and for sound that can't be read.
     std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
 
-    // How long frames last, in 90 kHz ticks. Those of the source may have any rate.
-    static uint32_t ticksOf(std::span<const uint8_t> frames);
+    // How long the frames last that Convert gave, in 90 kHz ticks. What is left of a tick counts
+    // with the next ones.
+    uint32_t ticksOf(std::span<const uint8_t> frames);
 
   private:
+    // Joins frames that the source has cut, as program streams do.
+    std::span<const uint8_t> join(std::span<const uint8_t> piece);
+
     int m_nAudioChn = 0;  // 0: not begun
     CPcmResample m_resample;
     WaitingPcm m_waiting;
     Codec::Mp2Encoder m_encoder;
+    std::vector<uint8_t> m_source;  // layer II that is not a whole frame yet
+    bool m_isInStep = false;        // it begins where a frame ended
     std::vector<uint8_t> m_frames;
+    uint32_t m_tickRest = 0;  // in parts of a tick, as many as there are samples in a second
 };
 
 }  // namespace Norvale::Avremux

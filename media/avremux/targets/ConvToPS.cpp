@@ -6,9 +6,19 @@ namespace Ps = Media::Ps;
 
 namespace {
 
+Ps::VideoType videoTypeOf(const CONV_FRAME_INFO& picture) {
+    switch (picture.frameEncodeType) {
+        case SP_ENCODE_VIDEO_MPEG2:
+            return Ps::kMpeg2;
+        case SP_ENCODE_VIDEO_MPEG4:
+            return Ps::kMpeg4;
+        default:
+            return Ps::kH264;
+    }
+}
+
 Ps::Map mapOf(const CONV_FRAME_INFO& picture, uint8_t audioType) {
-    const bool isMpeg4 = picture.frameEncodeType == SP_ENCODE_VIDEO_MPEG4;
-    return {isMpeg4 ? Ps::kMpeg4 : Ps::kH264, audioType, static_cast<uint32_t>(picture.frameRate),
+    return {videoTypeOf(picture), audioType, static_cast<uint32_t>(picture.frameRate),
             static_cast<uint32_t>(picture.width), static_cast<uint32_t>(picture.height)};
 }
 
@@ -41,7 +51,7 @@ size_t CStdPSPackaging::addPicture(std::span<const uint8_t> source, const CONV_F
 size_t CStdPSPackaging::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
     const auto sound = m_audioToMpeg2.Convert(source, info);
     const size_t size = m_writer.audio(room(sound), sound, m_nAudioPts);
-    if (size) m_nAudioPts += CAudioToMpeg2::ticksOf(sound);
+    if (size) m_nAudioPts += m_audioToMpeg2.ticksOf(sound);
     return size;
 }
 
@@ -54,7 +64,7 @@ size_t CGDPSPackaging::addPicture(std::span<const uint8_t> source, const CONV_FR
 }
 
 size_t CGDPSPackaging::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO&) {
-    const uint32_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
+    const uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
     const size_t size = m_writer.audio(room(source), source, pts);
     if (size) m_nAudioPts = pts;
     return size;

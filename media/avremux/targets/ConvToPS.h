@@ -20,7 +20,7 @@ class CStdPSPackaging final : public MuxConv {
 
   private:
     Media::PsWriter m_writer{Media::kPsConverter};
-    uint32_t m_nAudioPts = Media::kPsConverter.pts;
+    uint64_t m_nAudioPts = Media::kPsConverter.pts;
     CAudioToMpeg2 m_audioToMpeg2;
 };
 
@@ -35,7 +35,7 @@ class CGDPSPackaging final : public MuxConv {
 
   private:
     Media::PsWriter m_writer{Media::kPsGd};
-    uint32_t m_nAudioPts = Media::kPsGd.pts;
+    uint64_t m_nAudioPts = Media::kPsGd.pts;
 };
 
 // The ZEDI layout, whose G.711 A-law sound is at 8 kHz.

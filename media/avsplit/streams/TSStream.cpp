@@ -177,6 +177,8 @@ void CTSStream::BuildVideoFrame() {
         m_pESParser->Parse(picture.data(), size, frame);
         frame.frameSubType = m_pESParser->GetFrameSubType(picture.data(), size);
         frame.frameEncodeType = m_pESParser->GetEncodeType();
+    } else if (m_video.type == kMpeg2) {
+        frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     }
     if (m_nRateGetFromPTS > 0) frame.frameRate = m_nRateGetFromPTS;
     if (frame.frameRate == 0) frame.frameRate = 25;

@@ -40,6 +40,33 @@ TEST(Sources, ofEveryKindAreRead) {
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
 }
 
+// Program streams cut the frames of the sound anywhere.
+TEST(Sources, mayHoldMpeg2) {
+    TempFolder folder;
+    for (const std::string format : {"vob", "mpegts"}) {
+        SCOPED_TRACE(format);
+        const std::string path = folder.path(format);
+        ffmpeg(
+            "-v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=frequency=1000:d=3 "
+            "-c:v mpeg2video -bf 0 -c:a mp2 -f " +
+            format + " " + path);
+        std::vector<FileToRead> files{{path}};
+        for (SC_TYPE type : {SC_TS, SC_PS}) {
+            files.push_back({folder.path(std::to_string(type))});
+            convertToFile(type, folder.read(format), files.back().path);
+        }
+        const std::vector<FileFound> found = readFiles(files);
+        for (size_t i = 1; i < files.size(); ++i) {
+            SCOPED_TRACE(files[i].path);
+            EXPECT_EQ(found[i].pictures, found[0].pictures);
+            EXPECT_NE(found[i].find("mpeg2video"), nullptr);
+            ASSERT_NE(found[i].find("mp2"), nullptr);
+            EXPECT_NEAR(found[i].find("mp2")->seconds, kSeconds, 0.15);
+            expectTone(found[i].sound);
+        }
+    }
+}
+
 // 8-bit samples count from 128.
 TEST(Sources, mayHaveSoundOfEightBits) {
     TempFolder folder;

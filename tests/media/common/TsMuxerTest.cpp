@@ -114,12 +114,11 @@ TEST(TsMuxer, KeepsTheClock) {
     muxer.video(10, true, 0);
     EXPECT_EQ(muxer.time(), 3600 + 2 * 2970);
 
-    // Bit 32, which only one kind of stream has.
+    // The last one of its 33 bits; the clock runs for more than a day.
     for (const TsStyle& style : {kTsConverter, kTsPackager}) {
         std::string packet = Muxer(style).audio(10, int64_t{1} << 32)[2];
-        bool wide = style.clockMask >> 32;
-        EXPECT_EQ(packet[6], wide ? '\x80' : '\0');
-        EXPECT_EQ(packet.substr(188 - 15, 1), bytes(wide ? "29" : "21"));
+        EXPECT_EQ(packet[6], '\x80');
+        EXPECT_EQ(packet.substr(188 - 15, 1), bytes("29"));
     }
 }
 
