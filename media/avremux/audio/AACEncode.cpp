@@ -28,6 +28,11 @@ bool CAACEncode::put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info
     return true;
 }
 
+void CAACEncode::finish() {
+    const size_t block = AacEncoder::kSamples * static_cast<size_t>(m_format.channels);
+    if (m_waiting.size()) m_waiting.add(std::vector<int16_t>(block - m_waiting.size() % block));
+}
+
 std::span<const uint8_t> CAACEncode::next() {
     const size_t block = AacEncoder::kSamples * static_cast<size_t>(m_format.channels);
     if (!block || m_waiting.size() < block) return {};

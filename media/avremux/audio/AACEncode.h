@@ -15,6 +15,8 @@ class CAACEncode {
     bool put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
     // The next frame that is complete, good until the call after it; empty when there is none.
     std::span<const uint8_t> next();
+    // Completes the last frame with silence.
+    void finish();
     PcmFormat format() const { return m_format; }
 
   private:

@@ -17,7 +17,7 @@ bool CFileToFile::open(const char* src, Proc proc) {
 }
 
 bool CFileToFile::openSource(const char* src) {
-    stopAndWait();
+    if (m_scHandle && !close()) return false;
     if (!m_srcFile.open(src, Infra::CLfsFile::modeRead)) return false;
     m_srcFileLen = m_srcFile.getLength();
     m_process = 0;

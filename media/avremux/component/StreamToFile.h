@@ -9,8 +9,14 @@ class CStreamToFile final : public FileTarget<IStreamToFile> {
   public:
     using FileTarget::FileTarget;
 
-    bool open(const char* dst) override { return openFile(dst); }
-    bool open(Proc proc) override { return !proc.empty() && openProc(proc); }
+    bool open(const char* dst) override {
+        close();
+        return openFile(dst);
+    }
+    bool open(Proc proc) override {
+        close();
+        return !proc.empty() && openProc(proc);
+    }
     bool put(const void* data, unsigned length) override;
     bool close() override;
 

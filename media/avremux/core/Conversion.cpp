@@ -54,7 +54,8 @@ Conversion::Conversion(Parser parser, std::unique_ptr<IOutput> output, const Tar
                        uint32_t preHeaderLen)
     : m_parser(std::move(parser)),
       m_output(std::move(output)),
-      m_converter(target.make(*m_output, preHeaderLen)) {}
+      m_converter(target.make(*m_output, preHeaderLen)),
+      m_headPieces(m_output->pieces()) {}
 
 // The output is made last, so that no file is emptied for a conversion that can't be.
 template <class MakeOutput>
@@ -118,9 +119,12 @@ int Conversion::EndPut() try {
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
     convertFrames();
+    const bool hasOutput = m_output->pieces() > m_headPieces;
     m_converter->EndInput();
     m_output->close();
-    return m_hasInput && !m_hasFrames ? int{SCERR_Format} : writeResult();
+    if (m_hasInput && !m_hasFrames) return SCERR_Format;
+    if (m_hasFrames && !hasOutput) return SCERR_NoOutPut;
+    return writeResult();
 } catch (const std::bad_alloc&) {
     return SCERR_SysOutOfMem;
 }

@@ -27,6 +27,9 @@ class Conversion {
     int InputData(const void* data, int length);
     int EndPut();
 
+    // For a callback that ends its own conversion: from now on nothing comes out.
+    void Silence() { m_output->close(); }
+
     bool GetBackup(Avpack::SGOutputData& index) { return m_converter->GetBackup(index); }
     void SetEncryptKey(unsigned type, const void* key, int length);
 
@@ -57,13 +60,14 @@ class Conversion {
 
     void convertFrames();
     void convert(const SP_FRAME_INFO& frame);
-    int writeResult() const { return m_output->isBroken() ? SCERR_FileWrite : SCERR_NoError; }
+    int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
     CMP4StreamConv* mp4() const { return dynamic_cast<CMP4StreamConv*>(m_converter.get()); }
     CRtpStreamConv* rtp() const;
 
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
+    const int64_t m_headPieces;  // of the output: what stands in front of all frames
     bool m_hasInput = false;
     bool m_hasFrames = false;  // whole ones
     bool m_isRtpSource = false;

@@ -4,11 +4,11 @@ namespace Norvale::Avremux {
 
 using Infra::CLfsFile;
 
-void PacketOutput::write(const Avpack::SGOutputData& piece) {
-    m_cbPacket(piece.data_pointer, piece.data_size, m_pUser);
+void PacketOutput::put(const Avpack::SGOutputData& piece) {
+    if (m_cbPacket) m_cbPacket(piece.data_pointer, piece.data_size, m_pUser);
 }
 
-void ProcOutput::write(const Avpack::SGOutputData& piece) {
+void ProcOutput::put(const Avpack::SGOutputData& piece) {
     m_cbFile(piece.data_pointer, piece.data_size, piece.offset_pos64, piece.offset_type, m_pUser);
 }
 
@@ -20,7 +20,7 @@ FileOutput::FileOutput(const std::string& path) {
     m_fWrite.open(path.c_str(), CLfsFile::modeWrite | CLfsFile::modeCreate);
 }
 
-void FileOutput::write(const Avpack::SGOutputData& piece) {
+void FileOutput::put(const Avpack::SGOutputData& piece) {
     if (m_isBroken || !m_fWrite.isOpen()) return;
     // Each piece goes to the system at once: what was converted outlives this process.
     m_fWrite.seek(piece.offset_pos64, static_cast<CLfsFile::SeekPosition>(piece.offset_type));

@@ -14,25 +14,40 @@ class IOutput {
   public:
     virtual ~IOutput() = default;
 
-    virtual void write(const Avpack::SGOutputData& piece) = 0;
+    void write(const Avpack::SGOutputData& piece) {
+        ++m_pieces;
+        put(piece);
+    }
+    int64_t pieces() const { return m_pieces; }
     // What follows begins another file. False when that can't be opened.
     virtual bool beginNext() { return true; }
     virtual void close() {}
 
     // Something could not be written. Nothing more will be.
     bool isBroken() const { return m_isBroken; }
+    // A frame had no more place in the file's format. What follows may have.
+    void tellLoss() { m_hasLoss = true; }
+    bool isComplete() const { return !m_isBroken && !m_hasLoss; }
 
   protected:
+    virtual void put(const Avpack::SGOutputData& piece) = 0;
+
     std::atomic<bool> m_isBroken = false;  // atomic for who asks for the index meanwhile
+
+  private:
+    int64_t m_pieces = 0;
+    bool m_hasLoss = false;
 };
 
 class PacketOutput final : public IOutput {
   public:
     PacketOutput(pfSCPacketsCallback callback, void* user) : m_cbPacket(callback), m_pUser(user) {}
-    void write(const Avpack::SGOutputData& piece) override;
+    void close() override { m_cbPacket = nullptr; }
 
   private:
-    const pfSCPacketsCallback m_cbPacket;
+    void put(const Avpack::SGOutputData& piece) override;
+
+    pfSCPacketsCallback m_cbPacket;
     void* const m_pUser;
 };
 
@@ -44,9 +59,10 @@ using pFileDataCallback = void (*)(unsigned char* data, int length, int64_t offs
 class ProcOutput final : public IOutput {
   public:
     ProcOutput(pFileDataCallback callback, void* user) : m_cbFile(callback), m_pUser(user) {}
-    void write(const Avpack::SGOutputData& piece) override;
 
   private:
+    void put(const Avpack::SGOutputData& piece) override;
+
     const pFileDataCallback m_cbFile;
     void* const m_pUser;
 };
@@ -55,11 +71,12 @@ class FileOutput final : public IOutput {
   public:
     explicit FileOutput(const std::string& path);
     bool isOpen() { return m_fWrite.isOpen(); }
-    void write(const Avpack::SGOutputData& piece) override;
     bool beginNext() override;  // behind clip.mp4 come clip_1.mp4, clip_2.mp4 and so on
     void close() override { m_fWrite.close(); }
 
   private:
+    void put(const Avpack::SGOutputData& piece) override;
+
     std::string m_saveFile;  // without the extension
     std::string m_extName;   // with its dot
     int m_nFileCount = 0;

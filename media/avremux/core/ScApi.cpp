@@ -6,14 +6,16 @@ namespace {
 
 std::atomic<bool> g_hasOpened = false;  // any conversion, in this process
 
-Conversion* conversionOf(SCHANDLE handle) {
-    return static_cast<Conversion*>(handle);
+// What a handle points to. Each call keeps the conversion, as its callback may close the handle.
+using Held = std::shared_ptr<Conversion>;
+Held conversionOf(SCHANDLE handle) {
+    return *static_cast<Held*>(handle);
 }
 
 int give(int result, Conversion::Ptr conversion, SCHANDLE* handle) {
     if (result == SCERR_NoError) {
         g_hasOpened = true;
-        *handle = conversion.release();
+        *handle = new Held(std::move(conversion));
     }
     return result;
 }
@@ -54,6 +56,7 @@ int SC_EndInput(SCHANDLE hSCHandle) {
 
 int SC_Close(SCHANDLE hSCHandle) {
     if (!hSCHandle) return SCERR_InvalidHandle;
-    delete conversionOf(hSCHandle);
+    conversionOf(hSCHandle)->Silence();
+    delete static_cast<Held*>(hSCHandle);
     return SCERR_NoError;
 }

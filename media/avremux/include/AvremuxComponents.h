@@ -36,6 +36,7 @@ using ExceptionProc = Infra::TFunction1<bool, int>;
 
 // Converts a whole file on a thread of its own:
 //     open, startTransform, getProcess until it says 100, close
+// The procedures run on that thread, and must neither open, close nor destroy the component.
 class IFileToFile : public Component::IUnknown {
   public:
     // The source is converted as long as it is now. False also when both are the same file.
@@ -44,7 +45,7 @@ class IFileToFile : public Component::IUnknown {
     }
     virtual bool startTransform(ExceptionProc) { return Component::unimplemented(); }
     virtual bool getProcess(uint32_t& /*percent*/) { return Component::unimplemented(); }
-    // Ends the conversion where it is.
+    // Ends the conversion where it is. Another open does so too.
     virtual bool close() { return Component::unimplemented(); }
     virtual bool setParam(const char* /*key*/, long /*value*/) {
         return Component::unimplemented();

@@ -8,7 +8,8 @@
  * picture, and most targets leave out B pictures.
  *
  * All output leaves on the caller's thread, inside the calls. One thread at a time uses a handle;
- * handles do not disturb one another. */
+ * handles do not disturb one another. A callback may close its own handle and is not called again
+ * then. */
 
 #include <stdbool.h>
 
@@ -80,7 +81,7 @@ SC_API int SC_OpenFile(SC_TYPE eSCType, const char* szFileName, int nlen, SCHAND
  * written, which holds for SC_EndInput too. */
 SC_API int SC_InputData(SCHANDLE hSCHandle, unsigned char* pData, int iLen);
 /* Completes the output; a file without it has no index. SCERR_Format when nothing in the input
- * could be read. */
+ * could be read, SCERR_NoOutPut when the target can hold nothing of it. */
 SC_API int SC_EndInput(SCHANDLE hSCHandle);
 SC_API int SC_Close(SCHANDLE hSCHandle);
 

@@ -72,7 +72,9 @@ SGFrameInfo ContainerConv::describe(std::span<const uint8_t> source, const CONV_
 }
 
 bool ContainerConv::input(const SGFrameInfo& frame) {
-    return SG_InputFrame(m_writer.get(), &frame) == SG_ERR_NOERR;
+    const int error = SG_InputFrame(m_writer.get(), &frame);
+    if (error == SG_ERR_MEMORY_OUT) m_output.tellLoss();
+    return error == SG_ERR_NOERR;
 }
 
 bool ContainerConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {

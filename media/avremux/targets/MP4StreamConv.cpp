@@ -33,6 +33,7 @@ bool CMP4StreamConv::isSameFormat(const CONV_FRAME_INFO& picture) const {
 }
 
 void CMP4StreamConv::ReStart() {
+    if (!writer() || m_output.isBroken()) return;
     ContainerConv::EndInput();
     if (!m_output.beginNext()) return report(SCERR_FileOpen);
     CreateContxt();
@@ -53,8 +54,12 @@ bool CMP4StreamConv::addAac(std::span<const uint8_t> source, const CONV_FRAME_IN
 }
 
 bool CMP4StreamConv::encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
-    if (!m_aacEncode.put(source, info)) return false;
-    CONV_FRAME_INFO aac = info;
+    return m_aacEncode.put(source, info) && addEncoded();
+}
+
+bool CMP4StreamConv::addEncoded() {
+    CONV_FRAME_INFO aac{};
+    aac.eConvFrameType = CONV_T_AUDIO;
     aac.frameEncodeType = SP_ENCODE_AUDIO_AAC;
     aac.samplesPerSec = m_aacEncode.format().rate;
     aac.channels = m_aacEncode.format().channels;
@@ -67,6 +72,8 @@ bool CMP4StreamConv::encodeSound(std::span<const uint8_t> source, const CONV_FRA
 
 void CMP4StreamConv::EndInput() {
     AutoLock lock(m_lock);
+    m_aacEncode.finish();
+    addEncoded();
     ContainerConv::EndInput();
 }
 

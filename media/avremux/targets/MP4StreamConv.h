@@ -33,6 +33,7 @@ class CMP4StreamConv final : public ContainerConv {
     void ReStart();
     bool addAac(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
     bool encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
+    bool addEncoded();
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
     }

@@ -85,6 +85,34 @@ TEST(Api, tellsOfInputThatIsNoStream) {
     }
 }
 
+TEST(Api, tellsOfInputThatTheTargetCannotHold) {
+    TempFolder folder;
+    SCHANDLE handle;
+    ASSERT_EQ(SC_OpenFile(SC_WAV_FILE, folder.path("a").c_str(), 1, &handle), 0);
+    EXPECT_EQ(feed(handle, source()), 0);
+    EXPECT_EQ(SC_EndInput(handle), SCERR_NoOutPut);
+    EXPECT_EQ(SC_Close(handle), 0);
+}
+
+TEST(Api, letsACallbackCloseItsHandle) {
+    for (SC_TYPE type : {SC_TS, SC_RTP, SC_NAV_STREAM}) {
+        struct Host {
+            SCHANDLE handle = nullptr;
+            int calls = 0;
+        } host;
+        auto closeIt = [](unsigned char*, int, void* user) {
+            auto& host = *static_cast<Host*>(user);
+            ++host.calls;
+            EXPECT_EQ(SC_Close(host.handle), 0);
+        };
+        ASSERT_EQ(SC_Open(type, closeIt, &host, &host.handle), 0);
+        std::string stream = source();
+        SC_InputData(host.handle, reinterpret_cast<unsigned char*>(stream.data()),
+                     static_cast<int>(stream.size()));
+        EXPECT_EQ(host.calls, 1);
+    }
+}
+
 TEST(Api, tellsOfAFullDisk) {
     TempFolder folder;
     const std::string path = folder.path("out");

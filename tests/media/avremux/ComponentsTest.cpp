@@ -107,7 +107,7 @@ TEST_F(Components, tellWhatIsWrongWithAFile) {
         {noise, {SCERR_Format}},
         {empty, {}},
         {folder.path(), {SCERR_FileRead}},
-        {h265, {SCERR_NoSupport}},
+        {h265, {SCERR_NoSupport, SCERR_NoOutPut}},
     };
     for (const auto& [source, errors] : files) {
         SCOPED_TRACE(source);
@@ -189,6 +189,35 @@ TEST_F(Components, writeAStreamIntoAFile) {
     expectHolds(path, {&video()});
     const std::string file = folder.read("a.mp4");
     EXPECT_LT(file.find("moov"), file.find("mdat"));
+}
+
+// Files with 32-bit places end at 4 GiB, of which the room for the index takes nearly all here.
+TEST_F(Components, tellOfFramesBehindTheLongestFile) {
+    const std::string nav = navOf({&video()});
+    struct Nowhere {
+        bool take(AttrMap&, IAvremuxData&) { return true; }
+    } nowhere;
+    auto writer = makeComponent<IStreamToFile>("StreamToFile", "", "mp4");
+    writer->setParam("preheaderlen", UINT32_MAX - 30000);
+    ASSERT_TRUE(writer->open({&Nowhere::take, &nowhere}));
+    EXPECT_FALSE(writer->put(nav.data(), static_cast<unsigned>(nav.size())));
+    EXPECT_FALSE(writer->close());
+}
+
+// A conversion that was not closed is completed, and one that can't be opened leaves none.
+TEST_F(Components, mayBeOpenedAgain) {
+    const std::string source = folder.write("a.nav", navOf({&video()})), nav = folder.read("a.nav");
+    auto writer = makeComponent<IStreamToFile>("StreamToFile", "", "mp4");
+    ASSERT_TRUE(writer->open(folder.path("a.mp4").c_str()));
+    EXPECT_TRUE(writer->put(nav.data(), static_cast<unsigned>(nav.size())));
+    EXPECT_FALSE(writer->open(folder.path("no/folder").c_str()));
+    EXPECT_FALSE(writer->put(nav.data(), static_cast<unsigned>(nav.size())));
+    expectHolds(folder.path("a.mp4"), {&video()});
+
+    FileConversion conversion("mp4");
+    ASSERT_TRUE(conversion.component->open(source.c_str(), folder.path("b.mp4").c_str()));
+    EXPECT_FALSE(conversion.component->open(folder.path("none").c_str(), "b"));
+    EXPECT_FALSE(conversion.component->close());
 }
 
 std::string takeAll(const Component::TComPtr<IStreamToStream>& stream, int& count) {
