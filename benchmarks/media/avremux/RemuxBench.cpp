@@ -13,16 +13,22 @@
 #include "media/avremux/audio/AudioToG711A.h"
 #include "media/avremux/audio/AudioToMpeg2.h"
 #include "media/avremux/include/avremux.h"
+#include "tests/support/TempFolder.h"
 
 namespace {
 
 using namespace Norvale::Avremux;
 
-const std::filesystem::path kFolder = std::filesystem::temp_directory_path();
+// The large files, gone at the end.
+const TempFolder& folder() {
+    static const TempFolder made;
+    return made;
+}
 
-// A minute of 1080p at 8 Mbit/s.
+// A minute of 1080p at 8 Mbit/s, which stays for the next run.
 std::string rawSource() {
-    const std::string path = kFolder / "avremux_bench.h264", made = path + ".new";
+    const std::string path = std::filesystem::temp_directory_path() / "avremux_bench.h264",
+                      made = path + ".new";
     const std::string encode =
         "ffmpeg -v error -y -f lavfi -i testsrc2=size=1920x1080:rate=25:duration=60 -c:v libx264 "
         "-preset ultrafast -x264-params aud=1 -bf 0 -b:v 8M -g 50 -pix_fmt yuv420p -f h264 " +
@@ -53,18 +59,17 @@ void run(const std::string& command) {
 // The minute in the platform's container; ten of them in others, so that ffmpeg's start doesn't
 // count for much.
 std::string source(const std::string& format) {
-    const std::string path = kFolder / ("avremux_bench." + format), made = path + ".new";
+    const std::string path = folder().path(format);
     if (std::filesystem::exists(path)) return path;
     if (format == "nav") {
-        convert(SC_NAV_FILE, rawSource(), made, 1 << 20);
+        convert(SC_NAV_FILE, rawSource(), path, 1 << 20);
     } else if (format == "mpegts") {
-        const std::string minute = kFolder / "avremux_bench.mp4";
+        const std::string minute = folder().path("minute.mp4");
         run("ffmpeg -v error -y -i " + rawSource() + " -c copy " + minute);
-        run("ffmpeg -v error -y -stream_loop 9 -i " + minute + " -c copy -f mpegts " + made);
+        run("ffmpeg -v error -y -stream_loop 9 -i " + minute + " -c copy -f mpegts " + path);
     } else {
-        run("ffmpeg -v error -y -i " + source("mpegts") + " -c copy -f " + format + " " + made);
+        run("ffmpeg -v error -y -i " + source("mpegts") + " -c copy -f " + format + " " + path);
     }
-    std::filesystem::rename(made, path);
     return path;
 }
 
@@ -97,7 +102,7 @@ BENCHMARK(feed)
     ->Unit(benchmark::kMillisecond);
 
 void toMp4(benchmark::State& state, const char* format, bool withFfmpeg) {
-    const std::string from = source(format), to = kFolder / "avremux_bench.out.mp4";
+    const std::string from = source(format), to = folder().path("out.mp4");
     const auto size = std::filesystem::file_size(from);
     const std::string copy = "ffmpeg -v fatal -y -i " + from + " -c copy " + to;
     for (auto _ : state) {
