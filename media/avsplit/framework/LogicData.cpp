@@ -202,4 +202,15 @@ int findStartCode(const CLogicData& window, int from) {
     return window.Size();
 }
 
+int findByte(const CLogicData& window, int from, unsigned char byte) {
+    while (from < window.Size()) {
+        const std::span<const unsigned char> run = window.GetRun(from);
+        const void* found = std::memchr(run.data(), byte, run.size());
+        if (found)
+            return from + static_cast<int>(static_cast<const unsigned char*>(found) - run.data());
+        from += static_cast<int>(run.size());
+    }
+    return window.Size();
+}
+
 }  // namespace Norvale::Avsplit

@@ -39,6 +39,11 @@ class CLogicData {
     unsigned char* GetOwnData(int index, int length);
     // Big-endian.
     bool GetShortValue(int index, unsigned short& value) const;
+    uint32_t GetIntValue(int index) const {  // bytes outside the window are 0
+        uint32_t value = 0;
+        for (int i = 0; i < 4; ++i) value = value << 8 | GetByte(index + i);
+        return value;
+    }
     // The bytes from `index` on that lie in one piece as they are, for searches.
     std::span<const unsigned char> GetRun(int index) const;
 
@@ -115,5 +120,7 @@ class CLogicData {
 
 // The first 00 00 01 at or behind `from`; Size() when there is none.
 int findStartCode(const CLogicData& window, int from);
+// The same for a byte.
+int findByte(const CLogicData& window, int from, unsigned char byte);
 
 }  // namespace Norvale::Avsplit

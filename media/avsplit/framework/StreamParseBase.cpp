@@ -23,15 +23,23 @@ int CStreamParseBase::FlushHeldFrames(CLogicData* window, IFrameCallBack* receiv
     return result;
 }
 
+// The index of the first identifier of a kind that begins at `from` or behind it; -1 without one.
+template <class IsWanted>
+int CStreamParseBase::FindID(const CLogicData& window, int from, IsWanted isWanted) const {
+    const int end = window.Size() - kIdSize + 1, firstByte = FirstByteOfIDs();
+    for (int at = from; at < end; ++at) {
+        if (firstByte >= 0) at = findByte(window, at, static_cast<unsigned char>(firstByte));
+        if (at < end && isWanted(static_cast<int>(window.GetIntValue(at)))) return at;
+    }
+    return -1;
+}
+
 int CStreamParseBase::Scan(CLogicData* window) {
     const int size = window->Size();
     int next = std::min(window->Delivered(), size);  // no identifier begins before it
-    unsigned id = 0xFFFFFFFF;
-    for (int i = next; i < size; ++i) {
-        id = id << 8 | window->GetByte(i);
-        if (i - next < kIdSize - 1 || !CheckFrameID(static_cast<int>(id))) continue;
-
-        int start = i - (kIdSize - 1);
+    for (;;) {
+        const int start = FindID(*window, next, [this](int id) { return CheckFrameID(id); });
+        if (start < 0) break;
         SP_FRAME_INFO frame{};
         if (!BuildFrame(window, start, frame) || !FinishFrame(window, start, frame)) {
             OnOneParseOver();
@@ -43,8 +51,6 @@ int CStreamParseBase::Scan(CLogicData* window) {
             DoCallBack(&frame);
         }
         next = start + std::clamp(frame.frameLen, kIdSize, size - start);
-        i = next - 1;
-        id = 0xFFFFFFFF;
     }
     OnOneParseOver();
     if (size == 0) return SP_SUCCESS;
@@ -73,14 +79,11 @@ bool CStreamParseBase::FindFrameEnd(CLogicData* window, int frameStart, int begi
                                     SP_FRAME_INFO& frame) {
     const int size = window->Size();
     // Goes on where the pass before stopped, three bytes back: a border may lie across the blocks.
-    int from = frameStart == 0 ? std::max(begin, window->Searched()) : begin;
-    unsigned id = 0xFFFFFFFF;
-    for (int i = from; i < size; ++i) {
-        id = id << 8 | window->GetByte(i);
-        // Ones may be an identifier, but the search also begins with them.
-        bool wholeId = i - from >= kIdSize - 1 || id != 0xFFFFFFFF;
-        if (!wholeId || !IsBorderID(static_cast<int>(id))) continue;
-        SetActualFrameLength(frameStart, static_cast<int>(id), i, frame);
+    const int from = frameStart == 0 ? std::max(begin, window->Searched()) : begin;
+    const int border = FindID(*window, from, [this](int id) { return IsBorderID(id); });
+    if (border >= 0) {
+        const auto id = static_cast<int>(window->GetIntValue(border));
+        SetActualFrameLength(frameStart, id, border + kIdSize - 1, frame);
         return true;
     }
     if (window->AtEnd()) {
@@ -93,10 +96,8 @@ bool CStreamParseBase::FindFrameEnd(CLogicData* window, int frameStart, int begi
 
 bool CStreamParseBase::IsBorderAt(const CLogicData& window, int index) {
     if (window.AtEnd() && index == window.Size()) return true;
-    if (!window.IsParameterValid(index, kIdSize)) return false;
-    unsigned id = 0;
-    for (int i = 0; i < kIdSize; ++i) id = id << 8 | window[index + i];
-    return IsBorderID(static_cast<int>(id));
+    return window.IsParameterValid(index, kIdSize) &&
+           IsBorderID(static_cast<int>(window.GetIntValue(index)));
 }
 
 void CStreamParseBase::SetActualFrameLength(int frameStart, int /*border*/, int borderEnd,

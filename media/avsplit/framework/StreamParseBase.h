@@ -12,6 +12,9 @@ class CStreamParseBase : public IStreamAnalzyer {
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
 
     virtual bool CheckFrameID(int id) = 0;
+    // The byte with which all identifiers and borders begin, so that only its places are looked at.
+    // -1: they begin differently.
+    virtual int FirstByteOfIDs() const { return -1; }
     // Describes the frame whose identifier begins at frameStart. False: it isn't complete yet and
     // will be built again. On true, frameLen bytes from frameStart are in the window and
     // streamPointer lies behind framePointer by the length of the head. A frame whose end has to be
@@ -44,6 +47,8 @@ class CStreamParseBase : public IStreamAnalzyer {
     int m_nScanID = 0;  // the last identifier, where a derived class remembers it
 
   private:
+    template <class IsWanted>
+    int FindID(const CLogicData& window, int from, IsWanted isWanted) const;
     int Scan(CLogicData* window);
     bool FinishFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
 };

@@ -95,8 +95,7 @@ int CHikPrivateStream::Scan(CLogicData* window, IFrameCallBack* receiver) {
     const int size = window->Size();
     int at = 0;
     while (at + 4 <= size) {
-        uint32_t id = 0;
-        for (int i = 0; i < 4; ++i) id = id << 8 | window->GetByte(at + i);
+        const uint32_t id = window->GetIntValue(at);
         const bool isFile = isFileHead(id);
         if (!isFile && id != 0x01000000) {
             ++at;

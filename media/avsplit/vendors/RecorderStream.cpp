@@ -88,9 +88,7 @@ void CRecorderStream::ChooseParser(const SP_FRAME_INFO& frame) {
 void CRecorderStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
     const int end = frameStart + frame.frameLen;
     if (!m_shape.tellsLength || !window->IsParameterValid(end, kIdSize)) return;
-    unsigned id = 0;
-    for (int i = 0; i < kIdSize; ++i) id = id << 8 | window->GetByte(end + i);
-    if (IsBorderID(static_cast<int>(id))) return;
+    if (IsBorderID(static_cast<int>(window->GetIntValue(end)))) return;
     frame.streamLen = 0;
     endsAtNextId(frame);
 }

@@ -102,6 +102,7 @@ class CMdvrxStream : public CRecorderStream {
                            .lookAhead = 104,
                            .tellsLength = false}) {}
     bool IsBorderID(int id) override { return CheckFrameID(id) || id == Media::fourcc("03wb"); }
+    int FirstByteOfIDs() const override { return '0'; }
 
   private:
     PayloadPlace ReadHead(std::span<const uint8_t> head, SP_FRAME_INFO& frame) override;
@@ -152,6 +153,7 @@ class CZwsjStream : public CRecorderStream {
         : CRecorderStream(
               {.type = SP_STREAM_TYPE_ZWSJ, .ids = {}, .headSize = 8, .tellsLength = false}) {}
     bool CheckFrameID(int id) override { return (id & ~0xFF) == Media::fourcc("JVS\0"); }
+    int FirstByteOfIDs() const override { return 'J'; }
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
 
   private:
