@@ -95,6 +95,7 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
     void InitButtonStyle();
     void HideServiceNavigation(bool hide);         // with the buttons of wizard and server mode
     int FormatDiskWithProgress(std::string disk);  // 1 done, -1 failed, 0 otherwise
+    bool CheckVirtualDisks();                      // of the disk page; see QDiskConfigDialog
 
     // Server mode: 0 main server, 1 sub server.
     int CheckServerMode();

@@ -53,3 +53,7 @@ void QMainDialog::closeFormatDialogs() {
     if (m_pWizardDialog) m_pWizardDialog->CloseFormatDialog();
     m_pDiskConfigDialog->CloseFormatDialog();
 }
+
+bool QMainDialog::CheckVirtualDisks() {
+    return m_pDiskConfigDialog->CheckVirtualDisks();
+}

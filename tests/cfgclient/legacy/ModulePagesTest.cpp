@@ -184,4 +184,21 @@ TEST_F(ModulePages, StartAndStopTheirModules) {
     }
 }
 
+// Back in main mode, the programs stay away that every main server decides on itself.
+TEST_F(ModulePages, FollowTheServerMode) {
+    using Server = QDataServerConfig;
+    SetModuleStarted(Server::kAds, true);
+    auto started = [&] {
+        m_window->ApplyPageMode();
+        std::string types;
+        for (int type : {Server::kCms, Server::kVms, Server::kAds, Server::kDms, Server::kLogarch})
+            types += IsModuleStarted(type) ? '1' : '0';
+        return types;
+    };
+    m_window->TogglePageMode();
+    EXPECT_EQ(started(), "00011");
+    m_window->TogglePageMode();
+    EXPECT_EQ(started(), "11011");
+}
+
 }  // namespace

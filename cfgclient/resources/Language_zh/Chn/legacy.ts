@@ -183,5 +183,81 @@ This page will config PCPS.</source><translation>说明：
 <message><source>The Email addr must have @!</source><translation>邮件地址必须包含 @。</translation></message>
 <message><source>The Email addr must have .!</source><translation>邮件地址必须包含“.”。</translation></message>
 <message><source>The format of Email addr is error!</source><translation>邮件地址格式不正确。</translation></message>
+<message><source>ARS port must between 1024 and 65535!</source><translation>ARS 端口必须在 1024 到 65535 之间。</translation></message>
+<message><source>PCPS port must between 1024 and 65535!</source><translation>PCPS 端口必须在 1024 到 65535 之间。</translation></message>
+<message><source>Length of SS record time must between 10 and 60 mins.</source><translation>SS 录像时长必须在 10 到 60 分钟之间。</translation></message>
+<message><source>Length of MTS RTP packet must between 128 and 4096.</source><translation>MTS 的 RTP 包大小必须在 128 到 4096 之间。</translation></message>
+<message><source>MTS port must between 1024 and 65535!</source><translation>MTS 端口必须在 1024 到 65535 之间。</translation></message>
+<message><source>Start port of MTS should be smaller than end port!</source><translation>MTS 的起始端口不能大于结束端口。</translation></message>
+<message><source>SS port must between 1024 and 65535!</source><translation>SS 端口必须在 1024 到 65535 之间。</translation></message>
+<message><source>Start port of SS should be smaller than end port!</source><translation>SS 的起始端口不能大于结束端口。</translation></message>
+<message><source>RTP start port of SS must great than end RTP port of MTS!</source><translation>SS 的 RTP 起始端口不能小于 MTS 的 RTP 结束端口。</translation></message>
+<message><source>The length of plat name must less than 32!</source><translation>平台名称不能超过 32 个字符。</translation></message>
+<message><source>Emap MaxLevel must larger then MinLevel!</source><translation>地图的最大级别不能小于最小级别。</translation></message>
+</context>
+<context>
+<name>QMailDialog</name>
+<message><source>Enable/Disable ?</source><translation>启用或停用</translation></message>
+<message><source>CfgdeskTool</source><translation>平台配置工具</translation></message>
+<message><source>The Email addr must have @!</source><translation>邮件地址必须包含 @。</translation></message>
+<message><source>The Email addr must have .!</source><translation>邮件地址必须包含“.”。</translation></message>
+<message><source>The format of Email addr is error!</source><translation>邮件地址格式不正确。</translation></message>
+<message><source>&amp;Enable</source><translation>启用(&amp;E)</translation></message>
+<message><source>From Addr     </source><translation>发件人地址</translation></message>
+<message><source>SMT Addr      </source><translation>SMTP 服务器</translation></message>
+<message><source>Listen Port   </source><translation>端口</translation></message>
+<message><source>User Name     </source><translation>用户名</translation></message>
+<message><source>Pass Word     </source><translation>密码</translation></message>
+<message><source>Send Interval </source><translation>发送间隔</translation></message>
+<message><source>Email</source><translation>邮件</translation></message>
+<message><source>Modem SN      </source><translation>短信猫序列号</translation></message>
+<message><source>COM Port      </source><translation>串口</translation></message>
+<message><source>Control       </source><translation>流控</translation></message>
+<message><source>COM Protocal  </source><translation>串口协议</translation></message>
+<message><source>Count/hour    </source><translation>每小时条数</translation></message>
+<message><source>Count/Day     </source><translation>每日条数</translation></message>
+<message><source>Same Interval </source><translation>相同短信间隔</translation></message>
+<message><source>Short Message</source><translation>短信</translation></message>
+<message><source>Mail Config</source><translation>邮件和短信配置</translation></message>
+</context>
+<context>
+<name>QLoginDialog</name>
+<message><source>CMS filefolder create failed!</source><translation>无法创建文件夹 CMS。</translation></message>
+<message><source>DMS filefolder create failed!</source><translation>无法创建文件夹 DMS。</translation></message>
+<message><source>MTD filefolder create failed!</source><translation>无法创建文件夹 MTS。</translation></message>
+<message><source>SS filefolder create failed!</source><translation>无法创建文件夹 SS。</translation></message>
+<message><source>VMS filefolder create failed!</source><translation>无法创建文件夹 VMS。</translation></message>
+<message><source>ARS filefolder create failed!</source><translation>无法创建文件夹 ARS。</translation></message>
+<message><source>MGW filefolder create failed!</source><translation>无法创建文件夹 MGW。</translation></message>
+<message><source>ADS filefolder create failed!</source><translation>无法创建文件夹 ADS。</translation></message>
+<message><source>ASC filefolder create failed!</source><translation>无法创建文件夹 ASC。</translation></message>
+<message><source>PES filefolder create failed!</source><translation>无法创建文件夹 PES。</translation></message>
+<message><source>MCD_ALARM filefolder create failed!</source><translation>无法创建文件夹 MCD_ALARM。</translation></message>
+<message><source>MCD_DOOR filefolder create failed!</source><translation>无法创建文件夹 MCD_DOOR。</translation></message>
+<message><source>MCD_POWER filefolder create failed!</source><translation>无法创建文件夹 MCD_POWER。</translation></message>
+<message><source>APPMial filefolder create failed!</source><translation>无法创建文件夹 APPMAIL。</translation></message>
+<message><source>APPSS filefolder create failed!</source><translation>无法创建文件夹 APPSS。</translation></message>
+<message><source>APPSMS filefolder create failed!</source><translation>无法创建文件夹 APPSMS。</translation></message>
+<message><source>APPMATRIX filefolder create failed!</source><translation>无法创建文件夹 APPMATRIX。</translation></message>
+<message><source>Unit filefolder create failed!</source><translation>无法创建文件夹 Util。</translation></message>
+<message><source>ADP filefolder create failed!</source><translation>无法创建文件夹 ADP。</translation></message>
+<message><source>PTS filefolder create failed!</source><translation>无法创建文件夹 PTS。</translation></message>
+<message><source>PicService filefolder create failed!</source><translation>无法创建文件夹 PicService。</translation></message>
+<message><source>PCS filefolder create failed!</source><translation>无法创建文件夹 PCS。</translation></message>
+<message><source>EAS filefolder create failed!</source><translation>无法创建文件夹 EAS。</translation></message>
+<message><source>WEBCLIENT filefolder create failed!</source><translation>无法创建文件夹 WEBCLIENT。</translation></message>
+<message><source>StayupService filefolder create failed!</source><translation>无法创建文件夹 StayupService。</translation></message>
+<message><source>DBScript filefolder create failed!</source><translation>无法创建文件夹 DBScript。</translation></message>
+<message><source>EMap filefolder create failed!</source><translation>无法创建文件夹 EMap。</translation></message>
+<message><source>BindTool filefolder create failed!</source><translation>无法创建文件夹 BindTool。</translation></message>
+<message><source>PCPS filefolder create failed!</source><translation>无法创建文件夹 PCPS。</translation></message>
+<message><source>FileZilla Server filefolder create failed!</source><translation>无法创建文件夹 FileZilla Server。</translation></message>
+<message><source>IEConfig filefolder create failed!</source><translation>无法创建文件夹 IEConfig。</translation></message>
+<message><source>APPSNAP filefolder create failed!</source><translation>无法创建文件夹 APPSNAP。</translation></message>
+<message><source>AlarmPushPath filefolder create failed!</source><translation>无法创建文件夹 APP_AlarmPush。</translation></message>
+<message><source>QrtDMSPath filefolder create failed!</source><translation>无法创建文件夹 QRT_DMS。</translation></message>
+<message><source>QrtFTSPath filefolder create failed!</source><translation>无法创建文件夹 QRT_FTS。</translation></message>
+<message><source>QrtSGSPath filefolder create failed!</source><translation>无法创建文件夹 QRT_SGS。</translation></message>
+<message><source>QrtWebPath filefolder create failed!</source><translation>无法创建文件夹 QRT_WEB。</translation></message>
 </context>
 </TS>

@@ -127,5 +127,79 @@ This page will config APPSS &amp;&amp; APPMatrix.</source><translation>The stora
 <message><source>The Email addr must have @!</source><translation>The mail address lacks an @.</translation></message>
 <message><source>The Email addr must have .!</source><translation>The mail address lacks a dot.</translation></message>
 <message><source>The format of Email addr is error!</source><translation>The mail address must not end in a dot.</translation></message>
+<message><source>ARS port must between 1024 and 65535!</source><translation>The port of ARS must be between 1024 and 65535.</translation></message>
+<message><source>PCPS port must between 1024 and 65535!</source><translation>The port of PCPS must be between 1024 and 65535.</translation></message>
+<message><source>Length of SS record time must between 10 and 60 mins.</source><translation>SS recordings must be 10 to 60 minutes long.</translation></message>
+<message><source>Length of MTS RTP packet must between 128 and 4096.</source><translation>The packet size of MTS must be between 128 and 4096.</translation></message>
+<message><source>MTS port must between 1024 and 65535!</source><translation>The ports of MTS must be between 1024 and 65535.</translation></message>
+<message><source>Start port of MTS should be smaller than end port!</source><translation>The first port of MTS is behind its last one.</translation></message>
+<message><source>SS port must between 1024 and 65535!</source><translation>The ports of SS must be between 1024 and 65535.</translation></message>
+<message><source>Start port of SS should be smaller than end port!</source><translation>The first port of SS is behind its last one.</translation></message>
+<message><source>RTP start port of SS must great than end RTP port of MTS!</source><translation>The ports of SS must come behind those of MTS.</translation></message>
+<message><source>The length of plat name must less than 32!</source><translation>The name of the platform can have 32 characters at most.</translation></message>
+<message><source>Emap MaxLevel must larger then MinLevel!</source><translation>The lowest level of the map is above the highest one.</translation></message>
+</context>
+<context>
+<name>QMailDialog</name>
+<message><source>Enable/Disable ?</source><translation>Whether this application is started</translation></message>
+<message><source>The Email addr must have @!</source><translation>The mail address lacks an @.</translation></message>
+<message><source>The Email addr must have .!</source><translation>The mail address lacks a dot.</translation></message>
+<message><source>The format of Email addr is error!</source><translation>The mail address must not end in a dot.</translation></message>
+<message><source>From Addr     </source><translation>Sender</translation></message>
+<message><source>SMT Addr      </source><translation>SMTP server</translation></message>
+<message><source>Listen Port   </source><translation>Port</translation></message>
+<message><source>User Name     </source><translation>User</translation></message>
+<message><source>Pass Word     </source><translation>Password</translation></message>
+<message><source>Send Interval </source><translation>Interval</translation></message>
+<message><source>Modem SN      </source><translation>Modem's serial number</translation></message>
+<message><source>COM Port      </source><translation>COM port</translation></message>
+<message><source>Control       </source><translation>Flow control</translation></message>
+<message><source>COM Protocal  </source><translation>Protocol</translation></message>
+<message><source>Count/hour    </source><translation>Messages an hour</translation></message>
+<message><source>Count/Day     </source><translation>Messages a day</translation></message>
+<message><source>Same Interval </source><translation>Time between like ones</translation></message>
+<message><source>Short Message</source><translation>Short messages</translation></message>
+<message><source>Mail Config</source><translation>Mails and short messages</translation></message>
+<message><source>CfgdeskTool</source><translation>Cfgdesk Tool</translation></message>
+</context>
+<context>
+<name>QLoginDialog</name>
+<message><source>CMS filefolder create failed!</source><translation>The folder CMS can't be created.</translation></message>
+<message><source>DMS filefolder create failed!</source><translation>The folder DMS can't be created.</translation></message>
+<message><source>MTD filefolder create failed!</source><translation>The folder MTS can't be created.</translation></message>
+<message><source>SS filefolder create failed!</source><translation>The folder SS can't be created.</translation></message>
+<message><source>VMS filefolder create failed!</source><translation>The folder VMS can't be created.</translation></message>
+<message><source>ARS filefolder create failed!</source><translation>The folder ARS can't be created.</translation></message>
+<message><source>MGW filefolder create failed!</source><translation>The folder MGW can't be created.</translation></message>
+<message><source>ADS filefolder create failed!</source><translation>The folder ADS can't be created.</translation></message>
+<message><source>ASC filefolder create failed!</source><translation>The folder ASC can't be created.</translation></message>
+<message><source>PES filefolder create failed!</source><translation>The folder PES can't be created.</translation></message>
+<message><source>MCD_ALARM filefolder create failed!</source><translation>The folder MCD_ALARM can't be created.</translation></message>
+<message><source>MCD_DOOR filefolder create failed!</source><translation>The folder MCD_DOOR can't be created.</translation></message>
+<message><source>MCD_POWER filefolder create failed!</source><translation>The folder MCD_POWER can't be created.</translation></message>
+<message><source>APPMial filefolder create failed!</source><translation>The folder APPMAIL can't be created.</translation></message>
+<message><source>APPSS filefolder create failed!</source><translation>The folder APPSS can't be created.</translation></message>
+<message><source>APPSMS filefolder create failed!</source><translation>The folder APPSMS can't be created.</translation></message>
+<message><source>APPMATRIX filefolder create failed!</source><translation>The folder APPMATRIX can't be created.</translation></message>
+<message><source>Unit filefolder create failed!</source><translation>The folder Util can't be created.</translation></message>
+<message><source>ADP filefolder create failed!</source><translation>The folder ADP can't be created.</translation></message>
+<message><source>PTS filefolder create failed!</source><translation>The folder PTS can't be created.</translation></message>
+<message><source>PicService filefolder create failed!</source><translation>The folder PicService can't be created.</translation></message>
+<message><source>PCS filefolder create failed!</source><translation>The folder PCS can't be created.</translation></message>
+<message><source>EAS filefolder create failed!</source><translation>The folder EAS can't be created.</translation></message>
+<message><source>WEBCLIENT filefolder create failed!</source><translation>The folder WEBCLIENT can't be created.</translation></message>
+<message><source>StayupService filefolder create failed!</source><translation>The folder StayupService can't be created.</translation></message>
+<message><source>DBScript filefolder create failed!</source><translation>The folder DBScript can't be created.</translation></message>
+<message><source>EMap filefolder create failed!</source><translation>The folder EMap can't be created.</translation></message>
+<message><source>BindTool filefolder create failed!</source><translation>The folder BindTool can't be created.</translation></message>
+<message><source>PCPS filefolder create failed!</source><translation>The folder PCPS can't be created.</translation></message>
+<message><source>FileZilla Server filefolder create failed!</source><translation>The folder FileZilla Server can't be created.</translation></message>
+<message><source>IEConfig filefolder create failed!</source><translation>The folder IEConfig can't be created.</translation></message>
+<message><source>APPSNAP filefolder create failed!</source><translation>The folder APPSNAP can't be created.</translation></message>
+<message><source>AlarmPushPath filefolder create failed!</source><translation>The folder APP_AlarmPush can't be created.</translation></message>
+<message><source>QrtDMSPath filefolder create failed!</source><translation>The folder QRT_DMS can't be created.</translation></message>
+<message><source>QrtFTSPath filefolder create failed!</source><translation>The folder QRT_FTS can't be created.</translation></message>
+<message><source>QrtSGSPath filefolder create failed!</source><translation>The folder QRT_SGS can't be created.</translation></message>
+<message><source>QrtWebPath filefolder create failed!</source><translation>The folder QRT_WEB can't be created.</translation></message>
 </context>
 </TS>
