@@ -43,7 +43,8 @@ class IStreamConv {
     virtual bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
     // Writes what belongs behind the last frame. No frames come after it.
     virtual void EndInput() {}
-    // The index as it stands, to save a file whose writing breaks off; false when there is none.
+    // The index as it stands, to save a file whose writing breaks off; false when there is none. It
+    // is good until the next call.
     virtual bool GetBackup(Avpack::SGOutputData&) { return false; }
 };
 

@@ -32,7 +32,7 @@ using ExceptionProc = Infra::TFunction1<bool, int>;
 // setExtInfo knows "encryptkey_aes", the key of encrypted frames.
 //
 // getbackup gives the index of an MP4 target as it stands, to save a file whose writing breaks off,
-// with "seekpos" and "seektype" of its place. It is good until the next piece of output.
+// with "seekpos" and "seektype" of its place. It is good until the next one, or close.
 
 // Converts a whole file on a thread of its own:
 //     open, startTransform, getProcess until it says 100, close

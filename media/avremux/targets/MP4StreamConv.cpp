@@ -80,7 +80,12 @@ void CMP4StreamConv::EndInput() {
 bool CMP4StreamConv::GetBackup(Avpack::SGOutputData& index) {
     AutoLock lock(m_lock);
     // The index of a broken file names a frame that isn't there.
-    return !m_output.isBroken() && writer() && Avpack::SG_GetBackup(writer(), &index) > 0;
+    if (m_output.isBroken() || !writer() || Avpack::SG_GetBackup(writer(), &index) <= 0)
+        return false;
+    // The writer may end while the caller still reads.
+    m_backup.assign(index.data_pointer, index.data_pointer + index.data_size);
+    index.data_pointer = m_backup.data();
+    return true;
 }
 
 void CMP4StreamConv::SetExceptionCallBack(pExceptionCallback callback, void* user) {

@@ -46,6 +46,7 @@ class CMP4StreamConv final : public ContainerConv {
     CONV_FRAME_INFO m_convFrameInfo{};  // the last key picture
     int m_nFileCount = 1;
     CAACEncode m_aacEncode;
+    std::vector<uint8_t> m_backup;  // what GetBackup gave last
 };
 
 }  // namespace Norvale::Avremux

@@ -191,6 +191,25 @@ TEST_F(Components, writeAStreamIntoAFile) {
     EXPECT_LT(file.find("moov"), file.find("mdat"));
 }
 
+// The writer that gave the index ends with its file.
+TEST_F(Components, keepTheIndexThatTheyGave) {
+    auto writer = makeComponent<IStreamToFile>("StreamToFile", "", "mp4");
+    ASSERT_TRUE(writer->open(folder.path("a.mp4").c_str()));
+    writer->setParam("convertmode", 1);
+    auto put = [&](const SourceStream& stream) {
+        const std::string nav = navOf({&stream});
+        EXPECT_TRUE(writer->put(nav.data(), static_cast<unsigned>(nav.size())));
+    };
+    put(video());
+    Data index;
+    AttrMap place;
+    ASSERT_TRUE(writer->getbackup(index, place));
+    const std::string before(index->getBuffer(), index->getLen());
+    put(video(160));
+    EXPECT_TRUE(std::filesystem::exists(folder.path("a_1.mp4")));
+    EXPECT_TRUE(std::string(index->getBuffer(), index->getLen()) == before);
+}
+
 // Files with 32-bit places end at 4 GiB, of which the room for the index takes nearly all here.
 TEST_F(Components, tellOfFramesBehindTheLongestFile) {
     const std::string nav = navOf({&video()});
