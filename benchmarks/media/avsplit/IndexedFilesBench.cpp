@@ -117,7 +117,25 @@ BENCHMARK_CAPTURE(ffprobePackets, mkv, "mkv")
     ->MeasureProcessCPUTime()
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(indexFile, asf, "asf", 0)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ffprobePackets, asf, "asf")
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(indexFile, flv, "flv", 0)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ffprobePackets, flv, "flv")
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(readBack, mp4, "mp4")->UseRealTime();
 BENCHMARK_CAPTURE(readBack, mkv, "mkv")->UseRealTime();
+BENCHMARK_CAPTURE(readBack, flv, "flv")->UseRealTime();
+BENCHMARK_CAPTURE(readBack, asf, "asf")->UseRealTime();
 
 }  // namespace

@@ -76,6 +76,11 @@ int checkASF(Window window, size_t at) {
 int checkIFV(Window window, size_t at) {
     constexpr std::string_view kFileHeader(
         "\x11\xD2\xD3\xAB\xBA\xA9\xCF\x11\x8E\xE6\x00\xC0\x0C\x20\x53\x65", 16);
+    // ASF has the same id in its header extension, which may come before what marks it as ASF.
+    constexpr std::string_view kExtension(
+        "\xB5\x03\xBF\x5F\x2E\xA9\xCF\x11\x8E\xE3\x00\xC0\x0C\x20\x53\x65", 16);
+    constexpr size_t kBeforeId = 24;
+    if (at >= kBeforeId && holdsText(window, at - kBeforeId, kExtension)) return 0;
     return holdsText(window, at, kFileHeader) ? SP_STREAM_TYPE_IFV : 0;
 }
 

@@ -40,12 +40,11 @@ int CASFFile::Walk(CFileParseContext& file) {
 
     std::vector<Asf::Payload> payloads;
     for (int64_t at = dataAt + int64_t{sizeof data}; at < end && packets; --packets) {
+        if (Stopped()) return SP_SUCCESS;
         payloads.clear();
         at = Asf::readPacket(file, at, end, m_header.packetSize, payloads);
-        for (const Asf::Payload& payload : payloads) {
-            if (Stopped()) return SP_SUCCESS;
+        for (const Asf::Payload& payload : payloads)
             if (int error = TakePayload(payload)) return error;
-        }
         SetProcess(at, file.FileSize());
     }
     for (Object& object : m_objects)

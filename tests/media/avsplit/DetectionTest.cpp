@@ -27,6 +27,7 @@ std::string times(int n, const std::string& text) {
 
 TEST(Detection, knowsTheMarksOfTheFormats) {
     std::string riff = bytes("'RIFF' 00000000"), head = bytes("'NVAV' FD 00 00 00 01000000");
+    std::string ifv = bytes("11D2D3ABBAA9CF118EE600C00C205365");
     std::string pack = bytes("000001BA 0000000000000000"), map = bytes("000001BC 0010");
     struct {
         const char* what;
@@ -37,6 +38,11 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"WAV", riff + "WAVE", SP_STREAM_TYPE_WAV},
         {"another RIFF", riff + "CDDA", 0},
         {"ASF", bytes("A1DCAB8C47A9CF118EE400C00C205365"), SP_STREAM_TYPE_ASF},
+        {"IFV", ifv, SP_STREAM_TYPE_IFV},
+        {"ASF whose header begins with the extension",
+         bytes("B503BF5F2EA9CF118EE300C00C205365 2E00000000000000") + ifv +
+             bytes("0600 00000000 A1DCAB8C47A9CF118EE400C00C205365"),
+         SP_STREAM_TYPE_ASF},
         {"one MP4 box", "moov", 0},
         {"two MP4 boxes", "ftypisommdat", SP_STREAM_TYPE_MP4},
         {"Matroska", bytes("1A45DFA3"), SP_STREAM_TYPE_MKV},
