@@ -13,15 +13,9 @@ bool beginsPicture(uint32_t id) {
            id == 0x1B6;
 }
 
-uint32_t idAt(const CLogicData& window, int at) {
-    uint32_t id = 0;
-    for (int i = 0; i < 4; ++i) id = id << 8 | window[at + i];
-    return id;
-}
-
 // Whether the next block begins here, or the input ends.
 bool isBlockEnd(const CLogicData& window, int at) {
-    return idAt(window, at) == kOldAudioId || (window.AtEnd() && at == window.Size());
+    return window.GetIntValue(at) == kOldAudioId || (window.AtEnd() && at == window.Size());
 }
 
 }  // namespace
@@ -48,7 +42,7 @@ int CNVOldStream::ParseBlocks(CLogicData& window) {
     int at = 0;
     bool isUndecided = false;  // the window doesn't tell the format: to ask once is enough
     while (window.IsParameterValid(at, 4)) {
-        const uint32_t id = idAt(window, at);
+        const uint32_t id = window.GetIntValue(at);
         if (id == kOldAudioId) {
             AudioBlock& block = blocks.emplace_back(AudioBlock{{}, at});
             if (!BuildBlock(window, at, block.frame)) {

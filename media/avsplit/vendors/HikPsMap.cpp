@@ -1,6 +1,9 @@
 #include "media/avsplit/vendors/HikPsMap.h"
 
+#include <algorithm>
+
 #include "media/avsplit/streams/PackStream.h"
+#include "media/avsplit/streams/PesPacket.h"
 #include "media/common/Bytes.h"
 
 namespace Norvale::Avsplit {
@@ -101,21 +104,10 @@ int hikPsEncoding(int streamType) {
     switch (streamType) {
         case 0x02:
             return SP_ENCODE_VIDEO_MPEG2;
-        case 0x03:
-        case 0x04:
-            return SP_ENCODE_AUDIO_MP2;
-        case 0x0F:
-            return SP_ENCODE_AUDIO_AAC;
         case 0x10:
             return SP_ENCODE_VIDEO_MPEG4;
         case 0x1B:
             return SP_ENCODE_VIDEO_NV_H264;
-        case 0x90:
-            return SP_ENCODE_AUDIO_G711A;
-        case 0x91:
-            return SP_ENCODE_AUDIO_G711U;
-        case 0x92:
-            return SP_ENCODE_AUDIO_G722_1;
         case 0x93:
             return SP_ENCODE_AUDIO_G723;
         case 0x99:
@@ -123,7 +115,7 @@ int hikPsEncoding(int streamType) {
         case 0xB0:
             return SP_ENCODE_VIDEO_HIK_H264;
         default:
-            return 0;
+            return std::max(0, audioEncodingOf(static_cast<uint8_t>(streamType)));
     }
 }
 
