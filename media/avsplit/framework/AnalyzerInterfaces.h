@@ -9,6 +9,9 @@ namespace Norvale::Avsplit {
 
 class CLogicData;
 
+// A frame that claims to be longer is damaged.
+inline constexpr int kLongestFrame = 0x13FFFFF;
+
 // Takes the frames of a stream analyzer. It copies the record; the bytes behind the record's
 // pointers stay good until the analyzer's next ParseData.
 class IFrameCallBack {

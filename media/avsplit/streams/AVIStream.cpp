@@ -66,7 +66,7 @@ int CAVIStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
 int CAVIStream::PreParse(CLogicData& window) {
     int at = 0;
     for (; window.IsParameterValid(at, 4); ++at) {
-        const auto id = static_cast<int>(readBe32(window.GetData(at, 4)));
+        const auto id = static_cast<int>(window.GetIntValue(at));
         if (kindOf(id) != Chunk::kOther) {  // the stream is joined in the middle
             m_bHasPreParsed = true;
             return at;

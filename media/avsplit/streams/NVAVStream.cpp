@@ -17,7 +17,6 @@ using namespace Media;
 
 constexpr int kHeadId = 'N' << 24 | 'V' << 16 | 'A' << 8 | 'V';
 constexpr int kTailId = 'n' << 24 | 'v' << 16 | 'a' << 8 | 'v';
-constexpr int kLongestFrame = 0x13FFFFF;
 constexpr int kLookAhead = 48;  // bytes that must have come before a head is read
 constexpr int kHeadSize = sizeof(Nav::FrameHead), kTailSize = sizeof(Nav::FrameTail);
 

@@ -6,7 +6,6 @@
 namespace Norvale::Avsplit {
 namespace {
 constexpr int kHeadSize = 8;
-constexpr int kLongestBody = 0x13FFFFF;
 }  // namespace
 
 bool CNVPTStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
@@ -19,7 +18,7 @@ bool CNVPTStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
     frame.frameType = SP_FRAME_TYPE_VIDEO;
     frame.streamType = SP_STREAM_TYPE_NVPT;
     const auto body = static_cast<int>(Media::readLe32(head + 4));
-    if (body < 0 || body > kLongestBody) {
+    if (body < 0 || body > kLongestFrame) {
         frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
         return true;
     }

@@ -13,7 +13,8 @@ void CRTPMediaContainer::Push(const RtpPacket& packet) {
         m_sequenceDisorder = true;
     m_sequence = packet.sequence;
     m_timeStamp = packet.timeStamp;
-    if (m_decodeDone) Clear();
+    // What never ends is no frame.
+    if (m_decodeDone || m_buffer.size() > kLongestFrame) Clear();
     m_decodeDone = false;
     if (!packet.payload.empty()) Collect(packet.payload);
 }

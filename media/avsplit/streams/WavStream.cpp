@@ -44,7 +44,8 @@ int CWavStream::ReadHeader(CLogicData& window) {
     if (data == text.npos || text.size() - data < kDataHead) return 0;
 
     m_wavInfo = Media::readLe<Media::Avi_WaveFormat>(bytes + kFormat);
-    if (m_wavInfo.wFormatTag == kImaAdpcm) m_nPCMLenPerFrame = m_wavInfo.nBlockAlign;
+    if (m_wavInfo.wFormatTag == kImaAdpcm && m_wavInfo.nBlockAlign)
+        m_nPCMLenPerFrame = m_wavInfo.nBlockAlign;
     m_nDataLeft = Media::readLe32(bytes + data + 4);
     m_bHadPrevParsed = true;
     return static_cast<int>(data) + kDataHead;

@@ -16,7 +16,7 @@ using namespace Media;
 // Results of the parse steps, beside the number of bytes that they took.
 constexpr int kNeedsMore = -1, kInvalid = -2;
 
-constexpr size_t kLongestFrame = 10 << 20;
+constexpr size_t kMostCollected = 10 << 20;
 constexpr size_t kStartCode = 4, kPacketHead = 6;
 constexpr uint8_t kPrivate1 = 0xBD, kPrivate2 = 0xBF;
 constexpr uint32_t kTicks = 45;  // a millisecond
@@ -138,7 +138,7 @@ bool CMPEG2PSDemux::ParseElementary(std::span<unsigned char> packet) {
         if (isOther && !m_isFrame) ProcessFrame(held);
     }
     const std::span<unsigned char> payload = pes.GetPayloadDataForPS();
-    if (m_frames.Bytes().size() + payload.size() <= kLongestFrame) m_frames.Append(payload);
+    if (m_frames.Bytes().size() + payload.size() <= kMostCollected) m_frames.Append(payload);
     if (flags & kGoesOn) return true;
 
     ProcessUnit();

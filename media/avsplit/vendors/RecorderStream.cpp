@@ -41,7 +41,7 @@ bool CRecorderStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_IN
         payload.length = frame.frameLen - begin;
     }
     const int64_t length = payload.begin + payload.length;
-    if (payload.length < 0 || length > kLongestRecorderFrame) return endsAtNextId(frame);
+    if (payload.length < 0 || length > kLongestFrame) return endsAtNextId(frame);
     if (left < length + (window->AtEnd() ? 0 : payload.lookBehind)) return false;
 
     frame.frameLen = static_cast<int>(length);

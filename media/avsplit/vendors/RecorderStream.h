@@ -11,9 +11,6 @@
 
 namespace Norvale::Avsplit {
 
-// Longer ones are taken for damage.
-inline constexpr int kLongestRecorderFrame = 0x13FFFFF;
-
 // Where a frame's head says that the payload lies.
 struct PayloadPlace {
     int64_t begin;       // from the frame's first byte

@@ -105,7 +105,7 @@ bool CStarStream::BuildFrame(CLogicData* window, int at, SP_FRAME_INFO& frame) {
         return true;
     }
     const STAR_INDEX_ITEM item = m_curIndexList.front();
-    if (item.nFrameSize > kLongestRecorderFrame) {  // the rest of the segment can't be found
+    if (item.nFrameSize > kLongestFrame) {  // the rest of the segment can't be found
         m_pendingFrames = 0;
         return true;
     }

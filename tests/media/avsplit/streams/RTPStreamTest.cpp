@@ -164,6 +164,15 @@ TEST(RtpStream, putsUnitsOfPicturesTogether) {
     EXPECT_EQ(receiver.frames[0].info.frameSubType, SP_FRAME_SUB_TYPE_VIDEO_I_FRAME);
 }
 
+TEST(RtpStream, doesNotCollectForEver) {
+    Receiver receiver(100);
+    const std::string part(60000, 'a');
+    for (uint16_t i = 0; i < 400; ++i) receiver.take(packet(i, 0, part, false));
+    receiver.take(packet(400, 0, "end"));
+    ASSERT_EQ(receiver.frames.size(), 1u);
+    EXPECT_LT(receiver.frames[0].stream.size(), 400 * part.size());
+}
+
 TEST(RtpStream, refusesWhatIsNoPacketOfTheStream) {
     Receiver receiver(100);
     const std::string good = packet(1, 0, "payload");

@@ -32,11 +32,14 @@ TEST(WavStream, cutsSamplesIntoFrames) {
 }
 
 TEST(WavStream, cutsAdpcmIntoItsBlocks) {
-    const std::vector<uint8_t> stream = sample("ima.wav");
+    std::vector<uint8_t> stream = sample("ima.wav");
     const std::vector<OwnedFrame> frames = parse(stream);
     ASSERT_FALSE(frames.empty());
     EXPECT_EQ(frames[0].info.frameLen, Norvale::Media::readLe16(&stream[32]));
     EXPECT_EQ(frames[0].info.frameEncodeType, SP_ENCODE_AUDIO_IMA);
+
+    stream[32] = stream[33] = 0;  // blocks of no length
+    EXPECT_EQ(parse(stream).at(0).info.frameLen, 4096);
 }
 
 TEST(WavStream, readsFilesWithWrongLengths) {
