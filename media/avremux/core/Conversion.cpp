@@ -122,9 +122,9 @@ int Conversion::EndPut() try {
     const bool hasOutput = m_output->pieces() > m_headPieces;
     m_converter->EndInput();
     m_output->close();
+    if (const int error = writeResult()) return error;
     if (m_hasInput && !m_hasFrames) return SCERR_Format;
-    if (m_hasFrames && !hasOutput) return SCERR_NoOutPut;
-    return writeResult();
+    return m_hasFrames && !hasOutput ? SCERR_NoOutPut : SCERR_NoError;
 } catch (const std::bad_alloc&) {
     return SCERR_SysOutOfMem;
 }
