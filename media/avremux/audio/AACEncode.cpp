@@ -29,8 +29,7 @@ bool CAACEncode::put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info
 }
 
 void CAACEncode::finish() {
-    const size_t block = AacEncoder::kSamples * static_cast<size_t>(m_format.channels);
-    if (m_waiting.size()) m_waiting.add(std::vector<int16_t>(block - m_waiting.size() % block));
+    m_waiting.fill(AacEncoder::kSamples * static_cast<size_t>(m_format.channels));
 }
 
 std::span<const uint8_t> CAACEncode::next() {

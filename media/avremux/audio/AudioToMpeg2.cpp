@@ -78,10 +78,18 @@ std::span<const uint8_t> CAudioToMpeg2::Convert(std::span<const uint8_t> sound,
         m_nAudioChn = channels;
     }
     m_waiting.add(pcm);
+    return encode(block() + 1);
+}
+
+std::span<const uint8_t> CAudioToMpeg2::finish() {
+    m_waiting.fill(block());
+    return encode(block());
+}
+
+std::span<const uint8_t> CAudioToMpeg2::encode(size_t atLeast) {
     m_frames.clear();
-    const size_t block = Mp2Encoder::kSamples * static_cast<size_t>(channels);
-    while (m_waiting.size() > block) {
-        const auto frame = m_encoder.encode(m_waiting.take(block));
+    while (m_waiting.size() && m_waiting.size() >= atLeast) {
+        const auto frame = m_encoder.encode(m_waiting.take(block()));
         m_frames.insert(m_frames.end(), frame.begin(), frame.end());
     }
     return m_frames;

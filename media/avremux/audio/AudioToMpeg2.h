@@ -15,13 +15,19 @@ class CAudioToMpeg2 {
     // they are. Empty while samples collect, and for sound that can't be read.
     std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
 
-    // How long the frames last that Convert gave, in 90 kHz ticks. What is left of a tick counts
+    // The last frames, filled up with silence.
+    std::span<const uint8_t> finish();
+
+    // How long the frames last that these gave, in 90 kHz ticks. What is left of a tick counts
     // with the next ones.
     uint32_t ticksOf(std::span<const uint8_t> frames);
 
   private:
     // Joins frames that the source has cut, as program streams do.
     std::span<const uint8_t> join(std::span<const uint8_t> piece);
+    // Encodes blocks as long as so many samples wait.
+    std::span<const uint8_t> encode(size_t atLeast);
+    size_t block() const { return Codec::Mp2Encoder::kSamples * static_cast<size_t>(m_nAudioChn); }
 
     int m_nAudioChn = 0;  // 0: not begun
     CPcmResample m_resample;

@@ -36,6 +36,10 @@ class WaitingPcm {
         m_samples.insert(m_samples.end(), pcm.begin(), pcm.end());
         m_taken = 0;
     }
+    // Adds silence up to a whole number of blocks.
+    void fill(size_t block) {
+        if (size()) add(std::vector<int16_t>((block - size() % block) % block));
+    }
     size_t size() const { return m_samples.size() - m_taken; }
     // Good until the next add.
     const int16_t* take(size_t count) {

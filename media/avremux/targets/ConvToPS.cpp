@@ -49,7 +49,14 @@ size_t CStdPSPackaging::addPicture(std::span<const uint8_t> source, const CONV_F
 }
 
 size_t CStdPSPackaging::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
-    const auto sound = m_audioToMpeg2.Convert(source, info);
+    return write(m_audioToMpeg2.Convert(source, info));
+}
+
+size_t CStdPSPackaging::addLastSound() {
+    return write(m_audioToMpeg2.finish());
+}
+
+size_t CStdPSPackaging::write(std::span<const uint8_t> sound) {
     const size_t size = m_writer.audio(room(sound), sound, m_nAudioPts);
     if (size) m_nAudioPts += m_audioToMpeg2.ticksOf(sound);
     return size;

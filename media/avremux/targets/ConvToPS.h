@@ -17,8 +17,11 @@ class CStdPSPackaging final : public MuxConv {
   protected:
     size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
     size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addLastSound() override;
 
   private:
+    size_t write(std::span<const uint8_t> sound);
+
     Media::PsWriter m_writer{Media::kPsConverter};
     uint64_t m_nAudioPts = Media::kPsConverter.pts;
     CAudioToMpeg2 m_audioToMpeg2;

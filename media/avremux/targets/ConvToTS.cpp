@@ -24,7 +24,14 @@ size_t CConvToTS::addPicture(std::span<const uint8_t> source, const CONV_FRAME_I
 }
 
 size_t CConvToTS::addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
-    const auto sound = m_audioToMpeg2.Convert(source, info);
+    return write(m_audioToMpeg2.Convert(source, info));
+}
+
+size_t CConvToTS::addLastSound() {
+    return write(m_audioToMpeg2.finish());
+}
+
+size_t CConvToTS::write(std::span<const uint8_t> sound) {
     const size_t size = m_muxer.Audio2Ts(room(sound), sound, m_nAudioTimeStamp);
     if (size) m_nAudioTimeStamp += m_audioToMpeg2.ticksOf(sound);
     return size;

@@ -14,8 +14,11 @@ class CConvToTS final : public MuxConv {
   protected:
     size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
     size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addLastSound() override;
 
   private:
+    size_t write(std::span<const uint8_t> sound);
+
     Media::TsMuxer m_muxer{Media::kTsConverter};
     int64_t m_nAudioTimeStamp = 0;
     CAudioToMpeg2 m_audioToMpeg2;

@@ -12,7 +12,10 @@ bool MuxConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO&
     if (!m_bFindIFrame || info.eConvFrameType == CONV_T_BFRAME) return false;
 
     const bool isSound = info.eConvFrameType == CONV_T_AUDIO;
-    const size_t size = isSound ? addSound(source, frame) : addPicture(source, frame);
+    return deliver(isSound ? addSound(source, frame) : addPicture(source, frame));
+}
+
+bool MuxConv::deliver(size_t size) {
     if (size == 0) return false;
     Avpack::SGOutputData piece{};
     piece.struct_size = sizeof piece;

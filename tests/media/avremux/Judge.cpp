@@ -26,7 +26,7 @@ void expectTone(const std::vector<int16_t>& pcm) {
     ASSERT_GT(periods.size(), 2u);
     const double seconds = double(periods.back() - periods[0]) / kSoundRate;
     EXPECT_NEAR(double(periods.size() - 1) / seconds, kTone, 0.01 * kTone);
-    // Encoders keep a rest that doesn't fill a frame, and some begin with silence.
+    // Encoders begin with silence and fill up their last frame with it.
     EXPECT_NEAR(double(pcm.size()) / kSoundRate, kSeconds, 0.15);
     EXPECT_NEAR(seconds, kSeconds, 0.3);
 }
@@ -50,6 +50,7 @@ void expectAll(std::span<const Expected> targets, const std::string& source,
         EXPECT_EQ(audio->sampleRate,
                   expected.rate ? expected.rate : int(sound.frames[0].sample_rate));
         expectTone(found[i].sound);
+        EXPECT_GE(double(found[i].sound.size()) / kSoundRate, kSeconds - 0.03) << "the end is lost";
         if (!expected.hasPictures) continue;
         const StreamFound* const pictures = found[i].find("h264");
         ASSERT_NE(pictures, nullptr);
