@@ -157,12 +157,19 @@ TEST(Api, givesStreamsPieceByPiece) {
     EXPECT_EQ(decodedPictures(flv), video().decoded);
     EXPECT_EQ(convert(SC_NAV_STREAM, source()).count, 30);
 
-    const std::string rtp = convert(SC_RTP, source()).all;
-    for (size_t at = 0, number = 1; at < rtp.size(); ++number) {
-        const auto* packet = reinterpret_cast<const uint8_t*>(&rtp[at]);
-        ASSERT_EQ(packet[2], 0x80);
-        ASSERT_EQ(Norvale::Media::readBe16(packet + 4), number & 0xFFFF);
-        at += 2 + Norvale::Media::readBe16(packet);
+    // A raw stream tells no times: there the clock follows the frame rate.
+    const std::string raw(video().bytes.begin(), video().bytes.end());
+    for (const std::string& stream : {source(), raw}) {
+        const std::string rtp = convert(SC_RTP, stream).all;
+        uint32_t time = 0;
+        for (size_t at = 0, number = 1; at < rtp.size(); ++number) {
+            const auto* packet = reinterpret_cast<const uint8_t*>(&rtp[at]);
+            ASSERT_EQ(packet[2], 0x80);
+            ASSERT_EQ(Norvale::Media::readBe16(packet + 4), number & 0xFFFF);
+            time = Norvale::Media::readBe32(packet + 6);
+            at += 2 + Norvale::Media::readBe16(packet);
+        }
+        EXPECT_NEAR(time, 27 * 3600, 2 * 3600);
     }
 }
 
