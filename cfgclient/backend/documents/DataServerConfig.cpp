@@ -52,6 +52,7 @@ int QDataServerConfig::Load(const char* path, int, int*) {
     if (!windows::readFileWhole(path, text)) return kNoFile;
     m_modified = false;
     m_path = path;
+    m_installed.clear();  // the file may be another server's
     std::istringstream stream(text);
     for (std::string token; std::getline(stream, token, ' ');)
         for (const auto& program : kPrograms)

@@ -158,6 +158,8 @@ TEST(ServerConfig, SwitchesProgramsByType) {
 
     DocumentFile<QDataServerConfig> other("../CMS/CMS ../dms/dms ../SS/SS\n");
     EXPECT_EQ(other.saved(), "../CMS/cms ../DMS/DMS ");
+    other.rewrite("../SS/SS ");
+    EXPECT_EQ(other.saved(), "../SS/SS ");
     DocumentFile<QDataServerConfig> empty("");
     EXPECT_EQ(empty.IsCmsInstalled(), -1);
     EXPECT_EQ(empty.saved(), "");
