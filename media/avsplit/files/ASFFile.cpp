@@ -129,6 +129,7 @@ int CASFFile::ReportPicture(SP_INDEX_INFO& index, SP_FRAME_INFO& frame, Place pl
     const bool isHik = frame.frameEncodeType == SP_ENCODE_VIDEO_HIK_HKH4;
     frame.extDataPtr = m_header.codecData.data();
     frame.extDataLen = static_cast<uint32_t>(m_header.codecData.size());
+    place.hasLengths = m_header.hasLengths;
     place.marksSlice = !isKeyFrame(frame) && !m_spsData.empty();
     if (WantsBytes() || isKeyFrame(frame) || isHik)
         if (int error = ReadPicture(frame, place)) return error;
@@ -174,7 +175,7 @@ std::span<const uint8_t> CASFFile::FindHeaders(std::span<const uint8_t> keyFrame
     switch (m_header.video.frameEncodeType) {
         case SP_ENCODE_VIDEO_MPEG4:
             if (code == kVideoObject || code == kVideoSequence) return {};
-            return m_header.codecData;
+            return m_header.keyHeader;
         case SP_ENCODE_VIDEO_NV_H264:
             break;
         default:
@@ -191,9 +192,7 @@ std::span<const uint8_t> CASFFile::FindHeaders(std::span<const uint8_t> keyFrame
         return {};
     }
     if (!m_spsData.empty()) return m_spsData;
-    const uint32_t header = codeAt(m_header.codecData);
-    const bool isStream = header == 1 || header >> 8 == 1;
-    return hasSps || !isStream ? std::span<const uint8_t>() : m_header.codecData;
+    return hasSps ? std::span<const uint8_t>() : m_header.keyHeader;
 }
 
 int CASFFile::FrameRateOf(const SP_FRAME_INFO& frame) const {
@@ -217,6 +216,7 @@ int CASFFile::AppendFrame(const Place& place, FrameReader& reader) {
     if (int error = reader.Append(place.headers)) return error;
     for (const Place::Piece& piece : place.pieces)
         if (int error = reader.AppendFromFile(piece.at, piece.size)) return error;
+    if (place.hasLengths) Media::toStartCodes(reader.Bytes().subspan(place.headers.size()));
     // Behind parameter sets in a frame of their own, every other frame begins with such a slice.
     const std::span<uint8_t> bytes = reader.Bytes();
     if (place.marksSlice && codeAt(bytes) >> 8 == 1) bytes[3] = 0x61;

@@ -15,6 +15,10 @@ namespace Norvale::Avsplit {
 // Frames of further streams are told as unknown, without bytes. Some recorders of HIK have put the
 // frames of their own formats into such files.
 class CASFFile : public IndexedFile {
+  public:
+    // A picture is read behind its end: so most of them are still at hand.
+    CASFFile() : IndexedFile(1 << 20) {}
+
   protected:
     int Walk(CFileParseContext& file) override;
     int ReadFrame(const SP_INDEX_INFO& index, SP_FRAME_INFO& frame, FrameReader& reader) override;
@@ -37,6 +41,7 @@ class CASFFile : public IndexedFile {
 
         std::vector<Piece> pieces;
         std::span<const uint8_t> headers{};  // in m_header or m_spsData
+        bool hasLengths = false;
         bool marksSlice = false;
         int hikType = 0;
     };

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "media/avsplit/tools/Convert.h"
+#include "media/common/Annexb.h"
 #include "media/common/AsfFormat.h"
+#include "media/common/AvcConfig.h"
 #include "media/common/Bytes.h"
 
 namespace Norvale::Avsplit::Asf {
@@ -80,6 +82,18 @@ void readStream(Bytes object, Header& header) {
     }
 }
 
+void readCodecData(Header& header) {
+    const Bytes data = header.codecData;
+    const bool isH264 = header.video.frameEncodeType == SP_ENCODE_VIDEO_NV_H264;
+    if (isH264 && !data.empty() && data[0] == 1) {
+        header.hasLengths = true;
+        header.keyHeader = parameterSets(readAvcConfig(data));
+    } else if (isH264 ? findStartCode(data) < data.size()
+                      : header.video.frameEncodeType == SP_ENCODE_VIDEO_MPEG4) {
+        header.keyHeader = header.codecData;
+    }
+}
+
 // Reads the fields of a packet, whose widths the packet tells by two bits each.
 class Fields {
   public:
@@ -144,6 +158,7 @@ Header readHeader(Bytes object) {
             header.packetSize = readLe<Asf_File_Properties>(bytes.data()).minPacketSize;
         at += child.size;
     }
+    readCodecData(header);
     return header;
 }
 

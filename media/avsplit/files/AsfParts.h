@@ -17,6 +17,8 @@ struct Header {
     SP_FRAME_INFO video{};  // what all frames of the stream have in common
     SP_FRAME_INFO audio{};
     std::vector<uint8_t> codecData;  // of the first video stream that has some
+    std::vector<uint8_t> keyHeader;  // what a decoder needs of it in front of key frames
+    bool hasLengths = false;         // H.264 units stand behind their lengths, not start codes
     uint32_t packetSize = 0;
 };
 Header readHeader(std::span<const uint8_t> object);

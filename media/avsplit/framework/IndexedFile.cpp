@@ -14,7 +14,7 @@ int IndexedFile::ParseFile(IFileManipPtr& file, IIndexCallBack* receiver) {
     IFileManipPtr second = CFileFactory::createFileManipObj(file->GetFileName(), READ_ONLY);
     if (!second->IsOpen()) return SP_ERROR_FILE_OPEN;
     m_readBackFile = CFileParseContext(second, 0);
-    m_walk = CFileParseContext(file);
+    m_walk = CFileParseContext(file, m_window);
     int result = Walk(m_walk);
     m_process = 100;
     return result;

@@ -13,6 +13,9 @@ namespace Norvale::Avsplit {
 // puts the bytes of one frame together. Results are SP_RESULT codes.
 class IndexedFile : public IFileAnalzyer {
   public:
+    // `window`: the bytes that the walk reads at once. Frames are read from them where they can be.
+    explicit IndexedFile(int window = 64 << 10) : m_window(window) {}
+
     int ParseFile(IFileManipPtr& file, IIndexCallBack* receiver) final;
     // A part of such a file has no index.
     int ParseSlice(IFileManipPtr&, IIndexCallBack*, long, long) override { return SP_SUCCESS; }
@@ -42,6 +45,7 @@ class IndexedFile : public IFileAnalzyer {
     IIndexCallBack* Receiver() { return m_receiver; }
 
   private:
+    const int m_window;
     CFileParseContext m_walk;
     FrameReader m_reported{m_walk};
     CFileParseContext m_readBackFile;

@@ -46,6 +46,17 @@ TEST(ASFFile, hasTheFramesThatFfmpegHasWritten) {
     }
 }
 
+// As they come from Matroska files, with lengths instead of start codes.
+TEST(ASFFile, givesPicturesTheirStartCodes) {
+    const std::string source = samplePath("h264_aac.mkv");
+    TempFolder folder;
+    ffmpeg("-v error -i " + source + " -c copy " + folder.path("a.asf"));
+    IndexedFrames file(SP_STREAM_TYPE_ASF, folder.path("a.asf"));
+    const std::vector<OwnedFrame> frames = file.readAll();
+    EXPECT_EQ(decoded(frames), decodedPictures(source));
+    expectPackets(frames, SP_FRAME_TYPE_AUDIO, source, Compare::kBytes);
+}
+
 // MPEG-4 has its headers in the file's, H.264 in the key frames.
 TEST(ASFFile, givesBackWhatThePackagerWasGiven) {
     const SourceStream sound = makeAudio({.codec = "pcm_s16le", .sampleRate = 16000});
