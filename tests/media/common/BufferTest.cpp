@@ -53,12 +53,13 @@ TEST(Buffer, AnswersWithTheLibrarysCodes) {
     EXPECT_EQ(buffer.AppendBuffer("x", 0), 0);
     EXPECT_EQ(buffer.capacity(), 0);
     EXPECT_EQ(buffer.Init(4), 0);
-    EXPECT_EQ(buffer.StaticAppendBuffer("12345", 5), 12);
+    volatile int tooMuch = 5;  // hides the number from the compiler's own checks
+    EXPECT_EQ(buffer.StaticAppendBuffer("12345", tooMuch), 12);
     EXPECT_EQ(buffer.StaticAppendBuffer("1234", 4), 0);
     buffer.Clear();
     EXPECT_EQ(buffer.size(), 0);
     EXPECT_EQ(buffer.capacity(), 4);
-    volatile int tooMuch = INT32_MAX - 1000;  // hides the number from the compiler's own checks
+    tooMuch = INT32_MAX - 1000;
     EXPECT_EQ(buffer.AppendBuffer("x", tooMuch), 13);
 }
 
