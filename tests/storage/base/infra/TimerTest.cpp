@@ -45,6 +45,7 @@ TEST(Timer, CallsOnceAtOnceOrLater) {
     EXPECT_EQ(callback.param, 7u);
     EXPECT_FALSE(timer.isStarted());
     EXPECT_TRUE(timer.isCalled());
+    timer.stopAndWait();  // a call that is due before this one has returned would be skipped
 
     ASSERT_TRUE(timer.start(callback.proc(), kNever));
     EXPECT_TRUE(timer.isStarted());
