@@ -43,6 +43,8 @@ void parseAsFile(const Format& format, std::span<const uint8_t> bytes) {
 // whole streams give the same frames however they are cut. Frames of LVFF number their attempts.
 bool dependsOnCuts(int streamType, std::span<const uint8_t> stream) {
     if (streamType == SP_STREAM_TYPE_LVFF) return true;
+    // What follows the blocks of sound is told by the bytes that have come with its beginning.
+    if (streamType == SP_STREAM_TYPE_AUDIO) return true;
     if (streamType < SP_STREAM_TYPE_HENGYI) return false;
     return std::ranges::any_of(
         parseInBlocks(streamType, stream, {stream.size()}),
