@@ -49,6 +49,9 @@ class IStreamAnalzyer {
     // nothing that earlier frames point at. An analyzer that does this leaves the window empty.
     virtual int FlushBuffer(CLogicData* /*window*/, IFrameCallBack* /*receiver*/) { return 0; }
     virtual int SetExtInfo(unsigned /*type*/, unsigned char* /*info*/, int /*length*/) { return 0; }
+    // The input goes on at another place: drops what was collected of frames that won't be whole.
+    // What the stream has told of itself stays known.
+    virtual void ClearInsideMemory() {}
 };
 
 // Finds the frames of one file and reads single frames back. The parse runs on the front end's

@@ -95,6 +95,7 @@ int CStreamAnalyzer::GetRemainData(unsigned char** data, int* size) {
 int CStreamAnalyzer::ClearBuffer() {
     m_lsFrame.clear();
     m_logicData.ClearBuffer();
+    if (m_pStreamAnalzyer) m_pStreamAnalzyer->ClearInsideMemory();
     return SP_SUCCESS;
 }
 

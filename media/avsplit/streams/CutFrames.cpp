@@ -134,8 +134,13 @@ void CCutFrames::Deliver(size_t end, SP_FRAME_INFO& frame) {
 void CCutFrames::FlushBuffer() {
     if (m_holdsPicture) EndPicture(m_frames.Bytes().size());
     if (m_fieldEnd) Deliver(m_fieldEnd, m_firstField);
+    Clear();
+}
+
+void CCutFrames::Clear() {
     m_frames.Drop();
-    m_searched = 0;
+    m_searched = m_fieldEnd = 0;
+    m_holdsPicture = false;
 }
 
 }  // namespace Norvale::Avsplit

@@ -23,6 +23,8 @@ class CCutFrames {
     void InsertVideoPayload(std::span<const unsigned char> payload);
     // The stream has ended, and with it the last picture.
     void FlushBuffer();
+    // Drops what was collected.
+    void Clear();
     void ReleaseFrames() { m_frames.Release(); }
 
   private:

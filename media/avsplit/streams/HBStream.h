@@ -15,6 +15,10 @@ class CHBStream : public OldRecorderStream, private IFrameCallBack {
     int GetType() override { return SP_STREAM_TYPE_HB; }
     int Init() override { return m_joined.Init(0); }
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override {
+        m_joined.ClearBuffer();
+        m_step = STEP_FINISH;
+    }
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void DoCallBack(SP_FRAME_INFO* frame) override;
     void DoInit() override { m_copies.Clear(); }

@@ -16,6 +16,9 @@ class CNVOldStream : public IStreamAnalzyer, private IFrameCallBack {
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return m_analyzer ? m_analyzer->GetType() : 0; }
+    void ClearInsideMemory() override {
+        if (m_analyzer) m_analyzer->ClearInsideMemory();
+    }
 
   private:
     struct AudioBlock {

@@ -17,6 +17,7 @@ class CPSStream : public CPackStream, public IFrameCallBack {
 
     int GetType() override { return SP_STREAM_TYPE_PS; }
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override { m_cutToFrames.Clear(); }
     void DoInit() override { m_cutToFrames.ReleaseFrames(); }
     void DoCallBack(SP_FRAME_INFO* pack) override;
     int OnFrame(SP_FRAME_INFO* picture) override;

@@ -15,6 +15,7 @@ class CRMStream : public IStreamAnalzyer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RM; }
+    void ClearInsideMemory() override { m_videoFrame.Clear(); }
 
   private:
     struct Packet;

@@ -15,6 +15,9 @@ class CRTPStream : public IStreamAnalzyer {
     int GetType() override { return SP_STREAM_TYPE_RTP; }
     int GetParam(const char* key, long& value) override;
     int SetParam(const char* key, long value) override;
+    void ClearInsideMemory() override {
+        if (m_pMediaContainer) m_pMediaContainer->Clear();
+    }
 
   private:
     long* FindSetting(std::string_view key);

@@ -91,6 +91,13 @@ int CTSStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
     return SP_SUCCESS;
 }
 
+void CTSStream::ClearInsideMemory() {
+    for (Stream* stream : {&m_video, &m_audio}) {
+        stream->frame.Drop();
+        stream->hasBegun = false;
+    }
+}
+
 void CTSStream::OnTsFrame(std::span<unsigned char> packet) {
     const bool beginsUnit = packet[1] & 0x40;
     const int pid = readBe16(&packet[1]) & 0x1FFF;

@@ -16,6 +16,7 @@ class CTSStream : public CStreamParseBase {
   public:
     int GetType() override { return SP_STREAM_TYPE_TS; }
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override;
 
     bool CheckFrameID(int id) override;
     bool IsBorderID(int id) override { return CheckFrameID(id); }

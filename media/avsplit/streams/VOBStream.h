@@ -14,6 +14,7 @@ class CVOBStream : public CPackStream, public IFrameCallBack {
     int GetType() override { return SP_STREAM_TYPE_VOB; }
     int Init() override { return m_rwLogicData.Init(0); }
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override { m_rwLogicData.ClearBuffer(); }
 
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void DoInit() override { m_frameListBuffer.Clear(); }

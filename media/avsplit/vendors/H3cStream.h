@@ -15,6 +15,7 @@ class CH3cStream : public CRecorderStream {
     void FrameVerify(CLogicData*, int, SP_FRAME_INFO&) override {}
     void DoInit() override { m_frames.Release(); }
     void DoCallBack(SP_FRAME_INFO* packet) override;
+    void ClearInsideMemory() override { m_frames.Drop(); }
 
   private:
     PayloadPlace ReadHead(std::span<const uint8_t> head, SP_FRAME_INFO& packet) override;

@@ -12,6 +12,7 @@ class CHikPsStream : public IStreamAnalzyer {
     int GetType() override { return SP_STREAM_TYPE_HIK_PS; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override { m_psParser.Clear(); }
 
     // Reads one whole frame in memory, framePointer and frameLen, and gives the frame in it. The
     // maps are only in key frames, so one of these has to come first. The first form reports the

@@ -52,9 +52,7 @@ size_t CMPEG2PSDemux::ParseStream(std::span<unsigned char> bytes) {
         const int step = ParsePES(bytes.subspan(at));
         if (step == kNeedsMore) return at;
         if (step == kInvalid) {
-            m_heldUnit.reset();
-            m_frames.Drop();
-            m_isLost = true;
+            Clear();
             ++at;
         } else {
             at += static_cast<size_t>(step);
@@ -160,7 +158,12 @@ void CMPEG2PSDemux::ProcessUnit() {
 }
 
 void CMPEG2PSDemux::Flush() {
-    if (m_heldUnit) ProcessFrame(*std::exchange(m_heldUnit, {}));
+    if (m_heldUnit) ProcessFrame(*m_heldUnit);
+    Clear();
+}
+
+void CMPEG2PSDemux::Clear() {
+    m_heldUnit.reset();
     m_frames.Drop();
     m_isLost = true;
 }

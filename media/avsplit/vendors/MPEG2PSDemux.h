@@ -21,6 +21,8 @@ class CMPEG2PSDemux {
     // picture is held until the next frame begins.
     size_t ParseStream(std::span<unsigned char> bytes);
     void Flush();
+    // Drops what was collected.
+    void Clear();
     // Reads the bytes of one whole frame.
     void ParseFrame(std::span<unsigned char> bytes);
     // The frames that were handed out are no longer in use.

@@ -62,6 +62,21 @@ std::vector<OwnedFrame> parseInBlocks(int streamType, std::span<const uint8_t> s
     return frames;
 }
 
+bool beginsAnewWhenCleared(int streamType, std::span<const uint8_t> stream, size_t part) {
+    std::vector<uint8_t> bytes(stream.begin(), stream.end());
+    std::vector<OwnedFrame> frames;
+    void* parser = SP_CreateAvsplitEx(streamType, 0);
+    SP_ParseData(parser, bytes.data(), static_cast<int>(part));
+    SP_ClearBuffer(parser);
+    SP_ParseData(parser, bytes.data(), static_cast<int>(bytes.size()));
+    takeFrames(parser, frames);
+    SP_FlushBuffer(parser);
+    takeFrames(parser, frames);
+    SP_Destroy(parser);
+    return std::ranges::equal(frames, parseInBlocks(streamType, stream, {stream.size()}), {},
+                              &OwnedFrame::stream, &OwnedFrame::stream);
+}
+
 std::string differencesByCut(int streamType, std::span<const uint8_t> stream, unsigned seed) {
     std::vector<OwnedFrame> whole = parseInBlocks(streamType, stream, {stream.size()});
     std::mt19937 random(seed);

@@ -26,6 +26,10 @@ OwnedFrame own(SP_FRAME_INFO info);
 std::vector<OwnedFrame> parseInBlocks(int streamType, std::span<const uint8_t> stream,
                                       const std::vector<size_t>& blockSizes);
 
+// Parses a part of the stream, clears the parser's buffer, and parses the stream from its
+// beginning. Whether its frames come with the same payloads as to a new parser.
+bool beginsAnewWhenCleared(int streamType, std::span<const uint8_t> stream, size_t part);
+
 // Parses the stream whole and cut in odd ways, one byte at a time if it is short. Says what
 // differs; empty when nothing does.
 std::string differencesByCut(int streamType, std::span<const uint8_t> stream, unsigned seed);

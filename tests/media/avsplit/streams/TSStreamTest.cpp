@@ -18,6 +18,14 @@ TEST(TsStream, hasTheFramesThatFfmpegHasWritten) {
     }
 }
 
+TEST(MpegStreams, forgetCutPicturesWhenCleared) {
+    const std::pair<int, const char*> streams[] = {{SP_STREAM_TYPE_TS, "h264_aac.ts"},
+                                                   {SP_STREAM_TYPE_PS, "h264_mp2.ps"},
+                                                   {SP_STREAM_TYPE_VOB, "mpeg2_mp2.vob"}};
+    for (const auto& [type, name] : streams)
+        EXPECT_TRUE(beginsAnewWhenCleared(type, sample(name), 70'000)) << name;
+}
+
 TEST(TsStream, givesBackWhatThePackagerWasGiven) {
     const SourceStream video = makeVideo({.encoder = "-slices 3"}),
                        sound = makeAudio({.codec = "mp2", .sampleRate = 16000});

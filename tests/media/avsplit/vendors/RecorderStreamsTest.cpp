@@ -20,6 +20,12 @@ TEST_P(Recorders, giveTheirFrames) {
     EXPECT_EQ(differencesByCut(type, spanOf(stream), 7), "");
 }
 
+TEST_P(Recorders, forgetCutFramesWhenCleared) {
+    const auto& [name, type, stream, expected] = GetParam();
+    for (size_t part = 1; part < stream.size(); part += 5)
+        ASSERT_TRUE(beginsAnewWhenCleared(type, spanOf(stream), part)) << part;
+}
+
 // Its numbers also count how often a frame had to wait; all else doesn't depend on the cuts.
 TEST(Lvff, countsItsAttempts) {
     const std::string stream = lvff(kKey) + lvff(kOther) + lvff(kOther);
