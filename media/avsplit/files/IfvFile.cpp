@@ -1,6 +1,7 @@
 #include "media/avsplit/files/IfvFile.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "media/avsplit/es/H264ESParser.h"
 #include "media/avsplit/es/MPEG4ESParser.h"
@@ -137,11 +138,15 @@ int CIfvFile::ParseDataSegment(CFileParseContext& file) {
     if (segment.object.obID != kDataSegment) return SP_ERROR_BAD_FORMATTED;
     const uint64_t tableSize = uint64_t{segment.IndexCount1} * sizeof(IndexItem);
     if (segment.object.obSize < sizeof segment + tableSize) return SP_ERROR_BAD_FORMATTED;
-    for (uint32_t left = segment.IndexCount1; left && !Stopped(); --left) {
-        IndexItem item;
-        if (file.ReadBuffer(&item, sizeof item) != sizeof item) return SP_ERROR_FILE_READ;
+    // Read at once, since the frames lie elsewhere.
+    const uint64_t held = static_cast<uint64_t>(file.FileSize() - file.Position());
+    std::vector<IndexItem> items(std::min(tableSize, held) / sizeof(IndexItem));
+    file.ReadBuffer(items.data(), static_cast<long>(items.size() * sizeof(IndexItem)));
+    for (const IndexItem& item : items) {
+        if (Stopped()) return SP_SUCCESS;
         ReportEntry(file, item);
     }
+    if (items.size() < segment.IndexCount1) return SP_ERROR_FILE_READ;
     file.SetAbPos(begin + segment.object.obSize);
     return SP_SUCCESS;
 }
