@@ -56,8 +56,7 @@ bool CSmallFileContainer::closeFile(uint64_t length) {
 bool CSmallFileContainer::giveUp(const char* text) {
     const int code = getZOSLastError();
     CONTAINER_LOG(Error, code, "%s %lu", text, m_id);
-    m_collection.close();
-    setZOSError(code);
+    if (m_collection.close()) setZOSError(code);  // else it told why it had failed
     return false;
 }
 

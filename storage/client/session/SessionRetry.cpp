@@ -26,17 +26,16 @@ void ServerSession::resendAllReq() {
     for (auto each = requests.begin(); each != requests.end();) {
         PacketPtr request = *each;
         request->setSequence(getSequence());
-        bool isNotify = request->getPktType() == kNotify;
+        request->printPacket();  // before the stream has it
+        const int cmd = request->getPktCmd(), type = request->getPktType();
+        const bool isNotify = type == kNotify;
         int result =
             isNotify ? sendNotify(request) : callLater(request, {&ServerSession::handleRsp, this});
         if (result > 0) {
-            SESSION_LOG(Info, 0, "resend ok cmd %d type %d", request->getPktCmd(),
-                        request->getPktType());
-            request->printPacket();
+            SESSION_LOG(Info, 0, "resend ok cmd %d type %d", cmd, type);
             each = requests.erase(each);
         } else {
-            SESSION_LOG(Error, 0, "resend failed cmd %d type %d", request->getPktCmd(),
-                        request->getPktType());
+            SESSION_LOG(Error, 0, "resend failed cmd %d type %d", cmd, type);
             ++each;
         }
     }

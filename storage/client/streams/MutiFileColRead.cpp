@@ -1,5 +1,7 @@
 #include "storage/client/streams/MutiFileColRead.h"
 
+#include <utility>
+
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/streams/StreamLog.h"
 
@@ -8,12 +10,26 @@ namespace Norvale::ZELK {
 namespace {
 
 constexpr int kShortStripPauseMs = 100;
+constexpr int kMaxShortStrips = 5;
 
 }  // namespace
 
 int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
+    const int result = read(buffer, length, wait);
+    if (result != -1) return result;
+    {
+        Lock lock(m_mutex);
+        if (m_state != error || std::exchange(m_hasRetried, true)) return result;
+        if (!reopen(lock)) return failed(m_error);
+    }
+    return read(buffer, length, wait);
+}
+
+int CMutiFileColRead::read(char* buffer, uint32_t length, bool wait) {
     Lock lock(m_mutex);
     if (m_state == begin && !getObject(lock)) return failed(m_error);
+    if (m_state == reading && m_shortStrips >= kMaxShortStrips && !reopen(lock))
+        return failed(m_error);
     if (m_state == reading || m_state == error)
         if (int taken = readFromCache(buffer, length)) {
             if (!m_is_writing) concurrentlyRead();  // into the room that was made
@@ -48,6 +64,8 @@ bool CMutiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) {
     if (isInside) {
         reposition(static_cast<uint64_t>(offset));
         m_toGiveBack = 0;
+        m_shortStrips = 0;
+        m_hasRetried = false;
     }
     m_state = before;
     m_changed.notify_all();
@@ -73,6 +91,25 @@ bool CMutiFileColRead::getObject(Lock& lock) {
     return m_obj != nullptr;
 }
 
+// Connects the object again and learns what has become of the container: it is kept open for many
+// files, while data nodes go and come and its writer ends. What a node lost is rebuilt only when
+// the container is known to be complete.
+bool CMutiFileColRead::reopen(Lock& lock) {
+    m_state = seeking;
+    m_changed.wait(lock, [this] { return isQuiet(); });
+    freeCurrentObject();
+    m_toGiveBack = 0;
+    m_shortStrips = 0;
+    const bool isThere = getObject(lock);
+    if (isThere) {
+        m_is_writing = !m_obj_mgr->fileClosed();
+        m_file_length = static_cast<uint64_t>(m_obj_mgr->fileLength());
+        reposition(m_current_offset);
+    }
+    m_changed.notify_all();
+    return isThere;
+}
+
 void CMutiFileColRead::getObjectCallback(ObjectPtr object, int result) {
     std::lock_guard lock(m_mutex);
     m_getObjCallBackFlag = false;
@@ -92,9 +129,11 @@ void CMutiFileColRead::handleStrip(uint32_t, uint32_t length, bool isEnd, bool) 
         STREAM_LOG(Info, 0, "len(%u) != strip(%u), eof=%d, is_wring=%d", length, stripSize(), isEnd,
                    m_is_writing);
         m_toGiveBack = m_concurrent_count;
+        ++m_shortStrips;
         pauseReading(kShortStripPauseMs);
         return backoffRead();
     }
+    m_shortStrips = 0;
     putStrip(length, true);
     if (isEnd && !m_is_writing && m_read_bytes != m_file_length)
         return changeStateError(kErrorFileTruncated);

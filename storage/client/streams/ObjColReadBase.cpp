@@ -79,6 +79,7 @@ int CObjColReadBase::readFromCache(char* buffer, uint32_t length) {
 }
 
 void CObjColReadBase::waitForPause(Lock& lock) {
+    if (m_pauseUntil <= Clock::now()) return;  // mostly
     m_changed.wait_until(lock, m_pauseUntil, [this] { return m_state != reading; });
 }
 

@@ -15,7 +15,13 @@ bool isHeartbeat(uint16_t cmd) {
 void ClusterServer::addHandler(uint16_t cmd, decltype(Handler::answer) answer,
                                decltype(Handler::makeRequest) makeRequest) {
     const Handler& handler = m_handlers[cmd] = {std::move(answer), std::move(makeRequest)};
-    m_server->on(cmd, [this, &handler](auto& request) { handle(request, handler); });
+    serve(cmd, handler);
+}
+
+// Requests may still be handled while the server ends, so they take it from here.
+void ClusterServer::serve(uint16_t cmd, const Handler& handler) {
+    StorageServer& server = *m_server;
+    server.on(cmd, [this, &server, &handler](auto& request) { handle(server, request, handler); });
 }
 
 void ClusterServer::fail(uint16_t cmd, Fault fault, int times) {
@@ -35,8 +41,7 @@ void ClusterServer::stop() {
 
 void ClusterServer::start() {
     m_server = std::make_unique<StorageServer>(m_port);
-    for (auto& [cmd, handler] : m_handlers)
-        m_server->on(cmd, [this, &handler](auto& request) { handle(request, handler); });
+    for (auto& [cmd, handler] : m_handlers) serve(cmd, handler);
     m_isRunning = true;
 }
 
@@ -64,7 +69,8 @@ std::optional<Fault> ClusterServer::takeFault(uint16_t cmd) {
     return found->second.fault;
 }
 
-void ClusterServer::handle(const StorageServer::Request& request, const Handler& handler) {
+void ClusterServer::handle(StorageServer& server, const StorageServer::Request& request,
+                           const Handler& handler) {
     PacketPtr packet = handler.makeRequest();
     std::string header = StoragePacket{request.type, request.cmd, request.seq, ""}.bytes();
     auto length = static_cast<uint32_t>(request.body.size());
@@ -88,7 +94,7 @@ void ClusterServer::handle(const StorageServer::Request& request, const Handler&
     if (!fault || fault->kind == Fault::kRefuse) return request.link->sendBytes(bytes);
     switch (fault->kind) {
         case Fault::kLate:
-            m_server->answerLater(request, fault->delay, std::string(bytes.substr(16)));
+            server.answerLater(request, fault->delay, std::string(bytes.substr(16)));
             break;
         case Fault::kTwice:
             request.link->sendBytes(bytes);

@@ -96,8 +96,9 @@ class ClusterServer {
 
     void addHandler(uint16_t cmd, decltype(Handler::answer) answer,
                     decltype(Handler::makeRequest) makeRequest);
-    void listen();
-    void handle(const StorageServer::Request& request, const Handler& handler);
+    void serve(uint16_t cmd, const Handler& handler);
+    void handle(StorageServer& server, const StorageServer::Request& request,
+                const Handler& handler);
     std::optional<Fault> takeFault(uint16_t cmd);
 
     std::map<uint16_t, Handler> m_handlers;
