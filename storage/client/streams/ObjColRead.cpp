@@ -15,6 +15,7 @@ namespace {
 
 // How long to wait before a growing collection is asked again.
 constexpr int kShortStripPauseMs = 100;
+constexpr int kShortStripsToAsk = 10;
 constexpr int kSameLengthPauseMs = 10;
 constexpr int kNoObjectPauseMs = 500;
 
@@ -104,8 +105,8 @@ void CObjColRead::handleClosedStrip(uint32_t length) {
 void CObjColRead::handleGrowingStrip(uint32_t length, bool isEnd, bool isRebuilt) {
     const bool isWhole = length == stripSize();
     if (!isWhole && (!isEnd || isRebuilt)) {
-        // What is behind it may still come.
-        m_needsLength = isEnd;
+        // What is behind it may still come, unless a node lost it: then no end will be told here.
+        m_needsLength = isEnd || ++m_shortStrips % kShortStripsToAsk == 0;
         pauseReading(kShortStripPauseMs);
         return backoffRead();
     }

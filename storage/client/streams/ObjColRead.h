@@ -44,7 +44,8 @@ class CObjColRead final : public CObjColReadBase {
     int getLastObjectWriteLength(uint64_t& length);
 
     bool m_isAskedGrowing = false;  // the strip under way, of which there is only one then
-    bool m_needsLength = false;  // before the next strip, of a growing collection
+    bool m_needsLength = false;     // before the next strip, of a growing collection
+    int m_shortStrips = 0;          // of a growing collection
     bool m_hasRetried = false;
 };
 

@@ -119,6 +119,21 @@ TEST_F(BigFilesTest, callsGoOnWhenTheServersLinksAreCut) {
     expectWhole("b/big");
 }
 
+// A node that refuses one piece keeps a block that is too short, and doesn't say so.
+TEST_F(BigFilesTest, aFileIsReadWhileItIsWrittenToAFullNode) {
+    CFile writer = fileSystem.create("b/live", 4, 2, true);
+    std::string_view rest = data;
+    ASSERT_TRUE(writeAll(writer, rest.substr(0, 1 << 20)));
+    CFile reader = openToRead("b/live");
+    std::string got = readAll(reader, 1 << 19);
+    for (int i : {0, 1}) cluster.nodes[i]->refuse(2002, -70001);
+    ASSERT_TRUE(writeAll(writer, rest.substr(1 << 20, 2 << 20)));
+    auto reading = std::async(std::launch::async, [&] { return readAll(reader, 5 << 19); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    ASSERT_TRUE(writer.close()) << lastError();
+    EXPECT_TRUE(got + reading.get() == rest.substr(0, 3 << 20));
+}
+
 TEST_F(BigFilesTest, aFileIsReadWhileItIsWritten) {
     CFile writer = fileSystem.create("b/live", 4, 2, true);
     std::string_view rest = data;
