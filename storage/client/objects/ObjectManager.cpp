@@ -145,7 +145,8 @@ void CObjectManager::objAllocResult(Lock& lock, int result, int error) {
 
     const ObjectProc proc = std::exchange(m_get_object_proc, {});
     const ObjectPtr object = takeObject();
-    if (object) m_handedOver = object->getLocatedObject().fileOffset;
+    const bool isWriting = m_collection.mode == ObjectCollectionWrite;
+    if (object && isWriting) m_handedOver = object->getLocatedObject().fileOffset;
     lock.unlock();
     if (result == allocFailed) setZOSError(error);
     proc(object, result);

@@ -95,8 +95,8 @@ class CObjectManager {
     int m_alloc_result = allocUnknown;
     int m_alloc_error = 0;         // with allocFailed
     ObjectProc m_get_object_proc;  // of a getObject that waits for the result
-    // The offset of the object that is given to it right now. Another thread of the stream may
-    // not know yet and ask for the same one.
+    // The offset of the object that is given to it right now. Another thread of a writer may not
+    // know yet and ask for the same one. A reader that does so has moved and needs it anew.
     std::optional<int64_t> m_handedOver;
     bool m_file_closed = false;
     int64_t m_file_length = 0;

@@ -173,6 +173,23 @@ TEST_F(ObjectManagerTest, objectIsNotPreparedTwiceWhileItIsHandedOver) {
     EXPECT_EQ(results.get_future().get(), std::pair(1, 0));
 }
 
+// A seek gives up the object that just came, and may need the same one for its new position.
+TEST_F(ObjectManagerTest, readerMayAskAnewWhileAnObjectIsHandedOver) {
+    write("recording");
+    auto reading = manager(ObjectCollectionRead);
+    ASSERT_EQ(reading->allocObject(0), 0);
+    std::promise<int> again;
+    CObjectManager::ObjectPtr none;
+    ASSERT_EQ(reading->getObject(none,
+                                 [&](auto object, int) {
+                                     ASSERT_TRUE(object);
+                                     object->close();
+                                     again.set_value(reading->allocObject(0));
+                                 }),
+              CObjectManager::allocUnknown);
+    EXPECT_EQ(again.get_future().get(), 0);
+}
+
 // A seek may only go where there is data.
 TEST_F(ObjectManagerTest, offsetsAreCheckedAgainstWhatIsThere) {
     const auto isValid = [](CObjectManager& reading, uint64_t offset) {
