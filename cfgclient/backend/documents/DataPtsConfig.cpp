@@ -3,7 +3,7 @@
 namespace zunp_client {
 namespace {
 
-constexpr ListAttribute kPathAttributes[] = {{"TruePath", 256, 128, true}};
+constexpr ListAttribute kPathAttributes[] = {{"TruePath", kUnlimited, kUnlimited, true}};
 constexpr ListShape kPathList = {"StoragePath", nullptr, kPathAttributes};
 
 using Pts = QDataPtsConfig;

@@ -9,7 +9,7 @@
 namespace zunp_client {
 
 // One attribute of a repeated element. A text has to be shorter than the width; a longer
-// one is read, and written for a new entry, as empty.
+// one is read, and written for a new entry, as empty. kUnlimited takes all.
 struct ListAttribute {
     const char* name;
     int readWidth;

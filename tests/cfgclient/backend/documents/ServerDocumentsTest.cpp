@@ -173,12 +173,13 @@ TEST(PtsConfig, HoldsItsStoragePaths) {
     pts.GetStoragePaths(34, paths);
     EXPECT_EQ(paths, (std::vector<std::string>{"D:\\卡口图片", "E:\\pictures"}));
 
-    paths.push_back("F:\\新");
+    const std::string added = "F:\\新" + std::string(300, 'x');
+    paths.push_back(added);
     pts.SetStoragePaths(34, paths);
     std::string line = "<StoragePath TruePath=\"E:\\pictures\">E:\\pictures</StoragePath>\n";
-    EXPECT_EQ(pts.saved(),
-              replaced(text, line,
-                       line + "\t\t\t<StoragePath TruePath=\"F:\\新\">F:\\新</StoragePath>\n"));
+    EXPECT_EQ(pts.saved(), replaced(text, line,
+                                    line + "\t\t\t<StoragePath TruePath=\"" + added + "\">" +
+                                        added + "</StoragePath>\n"));
     pts.SetStoragePaths(33, paths);
     EXPECT_NE(pts.saved().find("<StoragePaths />"), std::string::npos);
 }
