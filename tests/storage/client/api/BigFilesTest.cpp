@@ -123,7 +123,11 @@ TEST_F(BigFilesTest, callsGoOnWhenTheServersLinksAreCut) {
 TEST_F(BigFilesTest, aFileIsReadWhileItIsWrittenToAFullNode) {
     CFile writer = fileSystem.create("b/live", 4, 2, true);
     std::string_view rest = data;
+    uint32_t isSync = 1;  // the nodes know the file before it is read
+    writer.setOption(zelkOptSyncWrite, &isSync, sizeof isSync);
     ASSERT_TRUE(writeAll(writer, rest.substr(0, 1 << 20)));
+    isSync = 0;
+    writer.setOption(zelkOptSyncWrite, &isSync, sizeof isSync);
     CFile reader = openToRead("b/live");
     std::string got = readAll(reader, 1 << 19);
     for (int i : {0, 1}) cluster.nodes[i]->refuse(2002, -70001);
