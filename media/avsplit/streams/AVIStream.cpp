@@ -151,7 +151,10 @@ void CAVIStream::BuildVideo(SP_FRAME_INFO& frame) {
     frame.frameSubType = subType;
     if (isKeyFrame(frame)) {
         if (frame.width <= 0 || frame.height <= 0) frame.width = width, frame.height = height;
-        if (frame.frameRate <= 0) frame.frameRate = m_header.frameRate;
+        // MPEG-4 pictures seldom tell their rate, and the parser then takes the usual one.
+        const bool isGuess = m_header.videoEncodeType == SP_ENCODE_VIDEO_MPEG4;
+        if (frame.frameRate <= 0 || (isGuess && m_header.frameRate > 0))
+            frame.frameRate = m_header.frameRate;
     }
     fillFromKeyFrame(m_prevIframeInfo, frame);
     frame.frameEncodeType = m_header.videoEncodeType;  // also before the first key frame

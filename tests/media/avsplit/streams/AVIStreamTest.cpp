@@ -54,7 +54,12 @@ TEST(AviStream, describesPicturesAndSoundByTheHeaders) {
         EXPECT_EQ(info.frameRate, 25);
     }
     EXPECT_EQ(pictures, 50);
-    std::vector<OwnedFrame> stereo = parse(sample("mpeg4_pcm.avi"));
+    std::vector<uint8_t> file = sample("mpeg4_pcm.avi");
+    const std::string video = "vids";
+    const auto stream = std::search(file.begin(), file.end(), video.begin(), video.end());
+    stream[24] = 30;  // pictures a second
+    std::vector<OwnedFrame> stereo = parse(file);
+    EXPECT_EQ(stereo.front().info.frameRate, 30);
     const auto sound = std::ranges::find(stereo, SP_FRAME_TYPE_AUDIO,
                                          [](const OwnedFrame& f) { return f.info.frameType; });
     ASSERT_NE(sound, stereo.end());
