@@ -194,6 +194,9 @@ This page will config PCPS.</source><translation>说明：
 <message><source>RTP start port of SS must great than end RTP port of MTS!</source><translation>SS 的 RTP 起始端口不能小于 MTS 的 RTP 结束端口。</translation></message>
 <message><source>The length of plat name must less than 32!</source><translation>平台名称不能超过 32 个字符。</translation></message>
 <message><source>Emap MaxLevel must larger then MinLevel!</source><translation>地图的最大级别不能小于最小级别。</translation></message>
+<message><source>Introduction:
+This page will config Disk.</source><translation>说明：
+本页配置磁盘。</translation></message>
 </context>
 <context>
 <name>QMailDialog</name>
@@ -219,6 +222,9 @@ This page will config PCPS.</source><translation>说明：
 <message><source>Same Interval </source><translation>相同短信间隔</translation></message>
 <message><source>Short Message</source><translation>短信</translation></message>
 <message><source>Mail Config</source><translation>邮件和短信配置</translation></message>
+<message><source>Introduction:
+This page will config Disk.</source><translation>说明：
+本页配置磁盘。</translation></message>
 </context>
 <context>
 <name>QLoginDialog</name>
@@ -259,5 +265,8 @@ This page will config PCPS.</source><translation>说明：
 <message><source>QrtFTSPath filefolder create failed!</source><translation>无法创建文件夹 QRT_FTS。</translation></message>
 <message><source>QrtSGSPath filefolder create failed!</source><translation>无法创建文件夹 QRT_SGS。</translation></message>
 <message><source>QrtWebPath filefolder create failed!</source><translation>无法创建文件夹 QRT_WEB。</translation></message>
+<message><source>Introduction:
+This page will config Disk.</source><translation>说明：
+本页配置磁盘。</translation></message>
 </context>
 </TS>
