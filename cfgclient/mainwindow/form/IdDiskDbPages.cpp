@@ -88,7 +88,7 @@ void IdDiskDbPages::buildDisk(FormBuilder& builder) {
         Look{.max = {30, 0}, .horizontal = QSizePolicy::Fixed, .vertical = QSizePolicy::Fixed}));
     buttons->addStretch();
     chooser->addLayout(buttons);
-    table(NAMED(labelUsed), "TXVD Disk", NAMED(m_tableViewTo));
+    table(NAMED(labelSQF), "TXVD Disk", NAMED(m_tableViewTo));
     chooser->addItem(new QSpacerItem(40, 20, QSizePolicy::Fixed));
     page.space(240);
 }

@@ -24,7 +24,7 @@ struct IdDiskDbPages {
         *m_lineEditPTS_ID, *m_lineEditEAS_ID, *m_lineEditADP_ID;
 
     QWidget* DiskPage;
-    QLabel *m_labelDiskIntrodu, *labelUnUsed, *labelUsed;
+    QLabel *m_labelDiskIntrodu, *labelUnUsed, *labelSQF;
     QTableView *m_tableView, *m_tableViewTo;
     QPushButton *m_pushButtonTo, *m_pushButtonBack;
 
