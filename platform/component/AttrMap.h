@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "storage/base/infra/String.h"
+#include "platform/infra/String.h"
 
 namespace Norvale::Component {
 

@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "platform/component/ComponentHelper.h"
-#include "storage/base/infra/Singleton.h"
+#include "platform/infra/Singleton.h"
 
 namespace Norvale::Component {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "storage/base/infra/Assert.h"
+#include "platform/infra/Assert.h"
 
 namespace Norvale::Memory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 
 namespace Norvale::Component {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "storage/base/infra/AtomicCount.h"
-#include "storage/base/infra/String.h"
-#include "storage/base/infra/Version.h"
+#include "platform/infra/AtomicCount.h"
+#include "platform/infra/String.h"
+#include "platform/infra/Version.h"
 
 namespace Norvale::Component {
 

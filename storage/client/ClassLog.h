@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/base/infra/Log.h"
+#include "platform/infra/Log.h"
 #include "storage/protocol/runtime/Log.h"
 
 // A line of the storage log in the form that all classes of the client share:

@@ -1,6 +1,6 @@
 #include "storage/messages/Message.h"
 
-#include "storage/base/infra/Log.h"
+#include "platform/infra/Log.h"
 #include "storage/protocol/runtime/Log.h"
 
 namespace Norvale::ZELK {

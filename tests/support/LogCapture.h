@@ -3,7 +3,7 @@
 #include <mutex>
 #include <string>
 
-#include "storage/base/infra/Log.h"
+#include "platform/infra/Log.h"
 
 // Collects what is logged while it lives, at every level up to `level`.
 class LogCapture {

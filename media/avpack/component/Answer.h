@@ -3,7 +3,7 @@
 #include <new>
 
 #include "media/avpack/include/AvpackComponents.h"
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 
 // What both components do alike.
 namespace Norvale::Avpack {

@@ -2,7 +2,7 @@
 
 #include "media/avpack/core/Package.h"
 #include "media/avpack/include/AvpackComponents.h"
-#include "storage/base/infra/File.h"
+#include "platform/infra/File.h"
 
 namespace Norvale::Avpack {
 

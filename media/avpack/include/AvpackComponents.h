@@ -6,8 +6,8 @@
 #include "platform/component/SharedPtr.h"
 #include "platform/component/Unimplemented.h"
 #include "platform/component/Unknown.h"
+#include "platform/infra/Function.h"
 #include "sg_api.h"
-#include "storage/base/infra/Function.h"
 
 // The media packager as components: factories "Avpack" and "FilePackage". Frames are described by
 // attribute maps, as the parser's components give them. Operations answer false on failure and

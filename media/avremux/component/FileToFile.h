@@ -1,7 +1,7 @@
 #pragma once
 
 #include "media/avremux/component/FileTarget.h"
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Thread.h"
 
 namespace Norvale::Avremux {
 

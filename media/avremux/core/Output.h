@@ -5,7 +5,7 @@
 
 #include "media/avpack/include/sg_api.h"
 #include "media/avremux/include/avremux.h"
-#include "storage/base/infra/File.h"
+#include "platform/infra/File.h"
 
 namespace Norvale::Avremux {
 

@@ -7,7 +7,7 @@
 #include "platform/component/SharedPtr.h"
 #include "platform/component/Unimplemented.h"
 #include "platform/component/Unknown.h"
-#include "storage/base/infra/Function.h"
+#include "platform/infra/Function.h"
 
 // The media converter as components: factories "FileToFile", "StreamToFile" and "StreamToStream".
 // Each is made with the name of its target in capitals or in small letters. Operations answer false

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "media/avsplit/components/ParamsAdapter.h"
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 
 // What both components do alike.
 namespace Norvale::Avsplit {

@@ -1,7 +1,7 @@
 #include "media/avsplit/components/AvsplitImpl.h"
 #include "media/avsplit/components/FileParserImpl.h"
 #include "platform/component/ComponentTypes.h"
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 
 namespace {
 

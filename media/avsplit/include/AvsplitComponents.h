@@ -6,7 +6,7 @@
 #include "platform/component/SharedPtr.h"
 #include "platform/component/Unimplemented.h"
 #include "platform/component/Unknown.h"
-#include "storage/base/infra/Function.h"
+#include "platform/infra/Function.h"
 
 // The media parser as components: factories "Avsplit" and "FileParser". Frames come as attribute
 // maps. Operations answer false on failure and leave a FuncResult as the thread's last error.

@@ -4,7 +4,7 @@
 
 #include "media/avsplit/io/FileManipulate.h"
 #include "media/avsplit/tools/Mutex.h"
-#include "storage/base/infra/File.h"
+#include "platform/infra/File.h"
 
 namespace Norvale::Avsplit {
 

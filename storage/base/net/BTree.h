@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "storage/base/infra/ReadWriteMutex.h"
+#include "platform/infra/ReadWriteMutex.h"
 #include "storage/base/net/Event.h"
 
 namespace Norvale::NetFramework {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "storage/base/infra/Mutex.h"
+#include "platform/infra/Mutex.h"
 
 namespace Norvale::NetFramework {
 

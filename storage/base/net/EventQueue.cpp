@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Thread.h"
 
 namespace Norvale::NetFramework {
 

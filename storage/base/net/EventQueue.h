@@ -1,7 +1,7 @@
 #pragma once
 
-#include "storage/base/infra/Mutex.h"
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Mutex.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/Event.h"
 #include "storage/base/net/Multiplexer.h"
 

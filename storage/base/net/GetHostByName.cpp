@@ -5,9 +5,9 @@
 #include <cstring>
 #include <utility>
 
-#include "storage/base/infra/Mutex.h"
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Mutex.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 #include "storage/base/net/Log.h"
 
 namespace Norvale::NetFramework {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "storage/base/infra/Timer.h"
+#include "platform/infra/Timer.h"
 
 namespace Norvale::NetFramework {
 

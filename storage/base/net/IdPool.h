@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <deque>
 
-#include "storage/base/infra/Mutex.h"
+#include "platform/infra/Mutex.h"
 
 namespace Norvale::NetFramework {
 

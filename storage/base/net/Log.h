@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/base/infra/Log.h"
+#include "platform/infra/Log.h"
 
 // The reactor's log lines; the STATIC forms are for functions without an object.
 #define NET_ERROR(format, ...) \

@@ -2,9 +2,9 @@
 
 #include <deque>
 
+#include "storage/base/net/FileThread.h"
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/NetThread.h"
-#include "storage/base/nettools/FileThread.h"
 
 namespace Norvale::NetFramework {
 

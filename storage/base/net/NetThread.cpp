@@ -4,13 +4,13 @@
 #include <atomic>
 #include <memory>
 
+#include "storage/base/net/FileThread.h"
 #include "storage/base/net/Log.h"
+#include "storage/base/net/MediaRecvManager.h"
 #include "storage/base/net/NetSock.h"
 #include "storage/base/net/NetTimer.h"
 #include "storage/base/net/SystemInfo.h"
 #include "storage/base/net/TsMemory.h"
-#include "storage/base/nettools/FileThread.h"
-#include "storage/base/nettools/MediaRecvManager.h"
 
 namespace Norvale::NetFramework {
 

@@ -4,8 +4,8 @@
 #include <atomic>
 #include <memory>
 
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Time.h"
 #include "storage/base/net/Log.h"
 #include "storage/base/net/MinHeap.h"
 #include "storage/base/net/NetHandler.h"

@@ -9,7 +9,7 @@
 #include <cerrno>
 #include <cstring>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/base/net/Log.h"
 #include "storage/base/net/SockAddrStorage.h"
 

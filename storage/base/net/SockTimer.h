@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <memory>
 
-#include "storage/base/infra/Mutex.h"
-#include "storage/base/infra/ThreadLite.h"
+#include "platform/infra/Mutex.h"
+#include "platform/infra/ThreadLite.h"
 #include "storage/base/net/Event.h"
 
 namespace Norvale::NetFramework {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "storage/base/infra/Assert.h"
+#include "platform/infra/Assert.h"
 #include "storage/base/net/Log.h"
 #include "storage/base/net/Message.h"
 #include "storage/base/net/NetHandler.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "storage/base/infra/ThreadLite.h"
+#include "platform/infra/ThreadLite.h"
 #include "storage/base/net/BTree.h"
 #include "storage/base/net/EventQueue.h"
 #include "storage/base/net/IdPool.h"

@@ -6,7 +6,7 @@
 #include <memory>
 #include <new>
 
-#include "storage/base/infra/Mutex.h"
+#include "platform/infra/Mutex.h"
 
 namespace Norvale::NetFramework {
 

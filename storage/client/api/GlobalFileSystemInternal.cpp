@@ -4,7 +4,7 @@
 #include <cstring>
 #include <random>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/ClassLog.h"
 #include "storage/client/location/RegionCache.h"
 #include "storage/client/session/ZelkError.h"

@@ -1,6 +1,6 @@
 #include "storage/client/catalog/CatalogClient.h"
 
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "storage/client/catalog/CatalogLog.h"
 #include "storage/client/session/LoginDigest.h"
 #include "storage/messages/Fc2csHeartBeatMessage.h"

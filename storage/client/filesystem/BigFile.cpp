@@ -1,6 +1,6 @@
 #include "storage/client/filesystem/BigFile.h"
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/ClassLog.h"
 #include "storage/client/pools/TimeCost.h"
 #include "storage/client/session/ZelkError.h"

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <iterator>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/filesystem/ContainerLog.h"
 #include "storage/protocol/runtime/Assert.h"
 

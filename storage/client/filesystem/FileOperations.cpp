@@ -1,4 +1,4 @@
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/filesystem/BigFile.h"
 #include "storage/client/filesystem/FileSystemInternal.h"
 #include "storage/client/filesystem/FileSystemLog.h"

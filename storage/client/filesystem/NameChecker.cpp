@@ -1,6 +1,6 @@
 #include "storage/client/filesystem/NameChecker.h"
 
-#include "storage/base/infra/CharsetConvert.h"
+#include "platform/infra/CharsetConvert.h"
 #include "storage/client/filesystem/FileSystemLog.h"
 #include "storage/protocol/wire/ErrorCode.h"
 

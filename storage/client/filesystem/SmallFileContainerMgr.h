@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/base/infra/Timer.h"
+#include "platform/infra/Timer.h"
 #include "storage/client/filesystem/ContainerCache.h"
 
 namespace Norvale::ZELK {

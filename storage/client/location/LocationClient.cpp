@@ -1,6 +1,6 @@
 #include "storage/client/location/LocationClient.h"
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/SockAddrStorage.h"
 #include "storage/client/ClassLog.h"
 #include "storage/messages/Fc2lsGetRegionsMessage.h"

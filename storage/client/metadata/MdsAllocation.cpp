@@ -1,4 +1,4 @@
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/metadata/MdsClient.h"
 #include "storage/client/metadata/MdsLog.h"
 #include "storage/client/session/ZelkError.h"

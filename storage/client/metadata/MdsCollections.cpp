@@ -1,7 +1,7 @@
 #include <sstream>
 
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 #include "storage/client/metadata/MdsClient.h"
 #include "storage/client/metadata/MdsLog.h"
 #include "storage/client/session/ZelkError.h"

@@ -1,6 +1,6 @@
 #include <cstring>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/objects/Block.h"
 #include "storage/client/objects/BlockLog.h"
 #include "storage/client/session/Answer.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/SockAddrStorage.h"
 #include "storage/protocol/transport/Stream.h"
 #include "storage/protocol/wire/BlockRecords.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "storage/base/infra/Function.h"
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Function.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Thread.h"
 
 namespace Norvale::ZELK {
 

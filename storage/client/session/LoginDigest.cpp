@@ -1,6 +1,6 @@
 #include "storage/client/session/LoginDigest.h"
 
-#include "storage/base/infra/Md5.h"
+#include "platform/infra/Md5.h"
 
 namespace Norvale::ZELK {
 

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <set>
 
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "storage/client/session/SessionLog.h"
 
 namespace Norvale::ZELK {

@@ -8,7 +8,7 @@
 #include <mutex>
 #include <optional>
 
-#include "storage/base/infra/Timer.h"
+#include "platform/infra/Timer.h"
 #include "storage/client/session/Answer.h"
 #include "storage/protocol/runtime/SdkStat.h"
 #include "storage/protocol/transport/Stream.h"

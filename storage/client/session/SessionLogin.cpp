@@ -1,4 +1,4 @@
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "storage/base/net/SockAddrStorage.h"
 #include "storage/client/session/ServerSession.h"
 #include "storage/client/session/SessionLog.h"

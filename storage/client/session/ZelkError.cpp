@@ -1,6 +1,6 @@
 #include "storage/client/session/ZelkError.h"
 
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "storage/protocol/wire/ErrorCode.h"
 
 namespace Norvale::ZELK {

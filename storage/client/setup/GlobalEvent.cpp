@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <ctime>
 
-#include "storage/base/infra/Singleton.h"
+#include "platform/infra/Singleton.h"
 #include "storage/base/net/NetThread.h"
 #include "storage/client/erasure/ErasureCode.h"
 #include "storage/client/objects/Block.h"

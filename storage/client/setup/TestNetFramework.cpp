@@ -1,6 +1,6 @@
 #include "storage/client/setup/TestNetFramework.h"
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
 
 namespace Norvale::ZELK {

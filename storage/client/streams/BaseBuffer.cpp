@@ -1,6 +1,6 @@
 #include "storage/client/streams/BaseBuffer.h"
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/pools/PieceMgr.h"
 #include "storage/client/pools/TimeCost.h"
 #include "storage/protocol/runtime/Assert.h"

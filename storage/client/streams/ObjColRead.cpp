@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/pools/TimeCost.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/streams/StreamLog.h"

@@ -1,6 +1,6 @@
 #include "storage/client/streams/ObjColReadBase.h"
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/streams/StreamLog.h"
 

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <limits>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Assert.h"
 #include "storage/protocol/runtime/Log.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Assert.h"
 #include "storage/protocol/runtime/Log.h"
 

@@ -11,10 +11,10 @@
 #include <mutex>
 #include <vector>
 
-#include "storage/base/infra/KeepErrno.h"
-#include "storage/base/infra/SignalStack.h"
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/KeepErrno.h"
+#include "platform/infra/SignalStack.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
 #include "storage/protocol/runtime/ProcessState.h"

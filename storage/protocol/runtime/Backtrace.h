@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/base/infra/Function.h"
+#include "platform/infra/Function.h"
 
 // What the storage client does on signals. A fatal one writes a report into the storage log
 // (signal, stack, memory map), closes the log and ends the process; SIGUSR1 and SIGUSR2 run

@@ -4,8 +4,8 @@
 
 #include <cstdio>
 
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 
 namespace Norvale::ZELK {
 namespace {

@@ -4,8 +4,8 @@
 #include <cstdarg>
 #include <cstdio>
 
-#include "storage/base/infra/KeepErrno.h"
-#include "storage/base/infra/Log.h"
+#include "platform/infra/KeepErrno.h"
+#include "platform/infra/Log.h"
 #include "storage/protocol/runtime/LineStamp.h"
 #include "storage/protocol/runtime/LogWriter.h"
 

@@ -6,7 +6,7 @@
 #include <cerrno>
 #include <cstdio>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/PathUtil.h"
 
 namespace Norvale::ZELK {

@@ -7,9 +7,9 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "storage/base/infra/Log.h"
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Log.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Backtrace.h"
 #include "storage/protocol/runtime/LineStamp.h"
 #include "storage/protocol/runtime/Log.h"

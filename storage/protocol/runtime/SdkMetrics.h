@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/protocol/runtime/ObjectCollectionInfo.h"
 #include "storage/protocol/wire/BlockRecords.h"
 

@@ -11,7 +11,7 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
 

@@ -5,8 +5,8 @@
 #include <atomic>
 #include <string>
 
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Timer.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Timer.h"
 
 namespace Norvale::ZELK {
 

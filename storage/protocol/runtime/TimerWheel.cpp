@@ -6,9 +6,9 @@
 #include <map>
 #include <mutex>
 
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Thread.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Thread.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Assert.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"

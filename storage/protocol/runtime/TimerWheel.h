@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "storage/base/infra/Function.h"
+#include "platform/infra/Function.h"
 
 namespace Norvale::ZELK {
 

@@ -3,9 +3,9 @@
 #include <cerrno>
 #include <deque>
 
-#include "storage/base/infra/Function.h"
-#include "storage/base/infra/Mutex.h"
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Function.h"
+#include "platform/infra/Mutex.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/SockStream.h"
 #include "storage/protocol/transport/ProtoParser.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "storage/base/infra/Function.h"
+#include "platform/infra/Function.h"
 #include "storage/protocol/transport/PacketBase.h"
 
 namespace Norvale::NetFramework {

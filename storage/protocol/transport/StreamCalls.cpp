@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Thread.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/transport/StreamCore.h"
 

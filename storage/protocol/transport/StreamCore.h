@@ -5,7 +5,7 @@
 #include <memory>
 #include <mutex>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/SockAddrStorage.h"
 #include "storage/protocol/transport/Connection.h"
 #include "storage/protocol/transport/Stream.h"

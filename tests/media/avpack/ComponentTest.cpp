@@ -5,7 +5,7 @@
 #include "media/avpack/include/AvpackComponents.h"
 #include "media/common/NavFormat.h"
 #include "platform/component/ComponentTypes.h"
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/MakeComponent.h"
 #include "tests/support/TempFolder.h"

@@ -7,7 +7,7 @@
 #include "media/avsplit/components/ParamsAdapter.h"
 #include "media/avsplit/include/AvsplitComponents.h"
 #include "platform/component/ComponentTypes.h"
-#include "storage/base/infra/LastError.h"
+#include "platform/infra/LastError.h"
 #include "tests/support/MakeComponent.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/Samples.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "storage/base/infra/Md5.h"
+#include "platform/infra/Md5.h"
 
 // What a login must send to show that it knows the secret.
 inline std::string proof(const std::string& user, const std::string& realm,

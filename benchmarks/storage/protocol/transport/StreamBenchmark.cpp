@@ -10,7 +10,7 @@
 #include <thread>
 #include <vector>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/NetThread.h"
 #include "storage/base/net/SockAddr.h"
 #include "storage/protocol/transport/ProtoParser.h"

@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/GetHostByName.h"
 #include "storage/base/net/SockAddrStorage.h"
 #include "tests/support/LogCapture.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 
-#include "storage/base/infra/Semaphore.h"
+#include "platform/infra/Semaphore.h"
 #include "storage/base/net/NetHandler.h"
 #include "storage/base/net/NetThread.h"
 #include "storage/base/net/SockStream.h"

@@ -3,7 +3,7 @@
 #include <functional>
 #include <latch>
 
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/base/net/SystemInfo.h"
 #include "tests/storage/base/net/Reactor.h"
 #include "tests/support/LogCapture.h"

@@ -1,4 +1,4 @@
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Time.h"
 #include "storage/base/net/MinHeap.h"
 #include "tests/storage/base/net/Reactor.h"
 #include "tests/support/LogCapture.h"

@@ -7,8 +7,8 @@
 #include <thread>
 #include <vector>
 
-#include "storage/base/infra/Log.h"
-#include "storage/base/infra/Time.h"
+#include "platform/infra/Log.h"
+#include "platform/infra/Time.h"
 #include "storage/protocol/runtime/LogWriter.h"
 #include "storage/protocol/runtime/PathUtil.h"
 #include "tests/support/TempFolder.h"

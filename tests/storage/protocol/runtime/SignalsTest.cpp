@@ -10,8 +10,8 @@
 #include <string>
 #include <thread>
 
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Thread.h"
 #include "storage/protocol/runtime/Backtrace.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"

@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <thread>
 
-#include "storage/base/infra/Log.h"
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Log.h"
+#include "platform/infra/Thread.h"
 #include "storage/protocol/runtime/SdkMetrics.h"
 #include "storage/protocol/runtime/SdkStat.h"
 #include "tests/support/LogCapture.h"

@@ -10,8 +10,8 @@
 #include <thread>
 #include <vector>
 
-#include "storage/base/infra/Semaphore.h"
-#include "storage/base/infra/Thread.h"
+#include "platform/infra/Semaphore.h"
+#include "platform/infra/Thread.h"
 #include "tests/support/LogCapture.h"
 
 using namespace Norvale;
