@@ -12,7 +12,7 @@
 #include <iterator>
 #include <vector>
 
-#include "media/avpack/core/Formats.h"
+#include "media/avpack/Formats.h"
 #include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/common/Annexb.h"
 

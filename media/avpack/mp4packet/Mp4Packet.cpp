@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "media/avpack/mp4packet/Box/MovieBox.h"
+#include "media/avpack/mp4packet/MovieBox.h"
 #include "media/avpack/tools/Clock.h"
 #include "media/common/Annexb.h"
 

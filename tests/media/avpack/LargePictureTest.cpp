@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "media/avpack/core/Formats.h"
+#include "media/avpack/Formats.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
 #include "tests/support/media/SourceStream.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "media/avpack/core/Formats.h"
+#include "media/avpack/Formats.h"
 
 namespace Norvale::Avpack {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "media/avpack/core/Formats.h"
+#include "media/avpack/Formats.h"
 #include "media/common/Annexb.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/TempFolder.h"

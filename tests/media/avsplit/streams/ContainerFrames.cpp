@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "media/avpack/core/Formats.h"
+#include "media/avpack/Formats.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
 

@@ -1,0 +1,165 @@
+#include "media/avremux/Conversion.h"
+
+#include <new>
+#include <utility>
+
+namespace Norvale::Avremux {
+namespace {
+
+constexpr int kParserBuffer = 1 << 20;
+
+CONV_FRAME_TYPE pictureType(int subType) {
+    switch (subType) {
+        case SP_FRAME_SUB_TYPE_VIDEO_I_FRAME:
+        case SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME:
+            return CONV_T_IFRAME;
+        case SP_FRAME_SUB_TYPE_VIDEO_B_FRAME:
+            return CONV_T_BFRAME;
+        default:
+            return CONV_T_PFRAME;
+    }
+}
+
+CONV_FRAME_INFO describe(const SP_FRAME_INFO& frame) {
+    CONV_FRAME_INFO info{};
+    info.frameEncodeType = frame.frameEncodeType;
+    info.timestamp = frame.timeStamp;
+    info.frametime = frame.frameTime;
+    info.companyType = frame.companyType;
+    info.tpstreamHeaderLength = frame.tpStreamHeaderLen;
+    if (frame.frameType == SP_FRAME_TYPE_AUDIO) {
+        info.eConvFrameType = CONV_T_AUDIO;
+        info.samplesPerSec = frame.samplesPerSec;
+        info.bitsPerSample = frame.bitsPerSample;
+        // Some sources have one number for PCM of both widths.
+        if (info.frameEncodeType == SP_ENCODE_AUDIO_PCM16 && info.bitsPerSample == 8)
+            info.frameEncodeType = SP_ENCODE_AUDIO_PCM;
+        info.channels = frame.channels;
+        info.bitrate = static_cast<int32_t>(frame.audioBitrate);
+        return info;
+    }
+    info.eConvFrameType = pictureType(frame.frameSubType);
+    info.deinterlace = frame.deinterlace;
+    if (info.eConvFrameType == CONV_T_IFRAME) {
+        info.frameRate = frame.frameRate;
+        info.width = frame.width;
+        info.height = frame.height;
+    }
+    return info;
+}
+
+}  // namespace
+
+Conversion::Conversion(Parser parser, std::unique_ptr<IOutput> output, const Target& target,
+                       uint32_t preHeaderLen)
+    : m_parser(std::move(parser)),
+      m_output(std::move(output)),
+      m_converter(target.make(*m_output, preHeaderLen)),
+      m_headPieces(m_output->pieces()) {}
+
+// The output is made last, so that no file is emptied for a conversion that can't be.
+template <class MakeOutput>
+int Conversion::open(SC_TYPE type, Target::Way way, int sourceType, uint32_t preHeaderLen,
+                     MakeOutput makeOutput, Ptr& conversion) try {
+    const Target* target = findTarget(type);
+    if (!target) return way == Target::kStream ? SCERR_Param : SCERR_NoSupport;
+    if (!(target->ways & way)) return SCERR_NoSupport;
+    const bool isRtpSource = sourceType == SP_STREAM_TYPE_RTP;
+    Parser parser(isRtpSource ? SP_CreateAvsplitEx(sourceType, kParserBuffer)
+                              : SP_CreateAvsplit(kParserBuffer));
+    if (!parser) return SCERR_Param;
+    std::unique_ptr<IOutput> output = makeOutput();
+    if (!output) return SCERR_FileOpen;
+    conversion.reset(new Conversion(std::move(parser), std::move(output), *target, preHeaderLen));
+    conversion->m_isRtpSource = isRtpSource;
+    conversion->m_needsEnd = way != Target::kStream || target->streamHasEnd;
+    return SCERR_NoError;
+} catch (const std::bad_alloc&) {
+    return SCERR_BufferOverFlow;
+}
+
+int Conversion::Open(SC_TYPE type, pfSCPacketsCallback callback, void* user, Ptr& conversion,
+                     int sourceType) {
+    if (!callback) return SCERR_Param;
+    return open(
+        type, Target::kStream, sourceType, 0,
+        [&] { return std::make_unique<PacketOutput>(callback, user); }, conversion);
+}
+
+int Conversion::OpenFile(SC_TYPE type, const char* path, uint32_t preHeaderLen, Ptr& conversion) {
+    if (!path) return SCERR_Param;
+    auto makeOutput = [path] {
+        auto file = std::make_unique<FileOutput>(path);
+        return file->isOpen() ? std::move(file) : nullptr;
+    };
+    return open(type, Target::kFile, SP_STREAM_TYPE_UNKNOWN, preHeaderLen, makeOutput, conversion);
+}
+
+int Conversion::OpenProc(SC_TYPE type, pFileDataCallback callback, void* user,
+                         uint32_t preHeaderLen, Ptr& conversion) {
+    if (!callback) return SCERR_Param;
+    return open(
+        type, Target::kProc, SP_STREAM_TYPE_UNKNOWN, preHeaderLen,
+        [&] { return std::make_unique<ProcOutput>(callback, user); }, conversion);
+}
+
+int Conversion::InputData(const void* data, int length) try {
+    if (!data || length <= 0) return SCERR_Param;
+    auto* bytes = static_cast<uint8_t*>(const_cast<void*>(data));
+    m_hasInput = true;
+    if (SP_ParseData(m_parser.get(), bytes, length) != SP_SUCCESS) return SCERR_Param;
+    convertFrames();
+    return writeResult();
+} catch (const std::bad_alloc&) {
+    return SCERR_SysOutOfMem;
+}
+
+int Conversion::EndPut() try {
+    if (!std::exchange(m_needsEnd, false)) return writeResult();
+    // The last picture of most sources is complete only now.
+    SP_FlushBuffer(m_parser.get());
+    convertFrames();
+    const bool hasOutput = m_output->pieces() > m_headPieces;
+    m_converter->EndInput();
+    m_output->close();
+    if (const int error = writeResult()) return error;
+    if (m_hasInput && !m_hasFrames) return SCERR_Format;
+    return m_hasFrames && !hasOutput ? SCERR_NoOutPut : SCERR_NoError;
+} catch (const std::bad_alloc&) {
+    return SCERR_SysOutOfMem;
+}
+
+void Conversion::convertFrames() {
+    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;) convert(frame);
+}
+
+// What is damaged, holds no bytes or can't be carried is left out.
+void Conversion::convert(const SP_FRAME_INFO& frame) {
+    const bool isMedia =
+        frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO;
+    const bool isWhole =
+        frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
+    if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
+    m_hasFrames = true;
+    m_converter->StreamConv({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
+                            describe(frame));
+}
+
+void Conversion::SetEncryptKey(unsigned type, const void* key, int length) {
+    auto* bytes = static_cast<uint8_t*>(const_cast<void*>(key));
+    SP_StreamEncryptKey(m_parser.get(), type, bytes, length);
+}
+
+void Conversion::SetConvertMode(int64_t mode) {
+    if (mp4()) mp4()->SetConvertMode(mode);
+}
+
+void Conversion::SetExceptionCallBack(pExceptionCallback callback, void* user) {
+    if (mp4()) mp4()->SetExceptionCallBack(callback, user);
+}
+
+int Conversion::GetFileCount() const {
+    return mp4() ? mp4()->GetFileCount() : 0;
+}
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "media/avremux/Targets.h"
+#include "media/avremux/targets/MP4StreamConv.h"
+
+namespace Norvale::Avremux {
+
+class CRtpStreamConv;
+
+// One conversion: a parser cuts the source into frames, and a target takes them. The C interface
+// and the components are thin callers of these operations; results are SCERR_ codes.
+class Conversion {
+  public:
+    using Ptr = std::unique_ptr<Conversion>;
+
+    // Each makes a conversion, or gives an error and makes none.
+    static int Open(SC_TYPE type, pfSCPacketsCallback callback, void* user, Ptr& conversion,
+                    int sourceType = SP_STREAM_TYPE_UNKNOWN);
+    static int OpenFile(SC_TYPE type, const char* path, uint32_t preHeaderLen, Ptr& conversion);
+    static int OpenProc(SC_TYPE type, pFileDataCallback callback, void* user, uint32_t preHeaderLen,
+                        Ptr& conversion);
+
+    // As SC_InputData and SC_EndInput say.
+    int InputData(const void* data, int length);
+    int EndPut();
+
+    // For a callback that ends its own conversion: from now on nothing comes out.
+    void Silence() { m_output->close(); }
+
+    bool GetBackup(Avpack::SGOutputData& index) { return m_converter->GetBackup(index); }
+    void SetEncryptKey(unsigned type, const void* key, int length);
+
+    // Of MP4 targets; the others have no such settings.
+    void SetConvertMode(int64_t mode);
+    void SetExceptionCallBack(pExceptionCallback callback, void* user);
+    int GetFileCount() const;  // the files written so far; 0 for other targets
+
+    // The settings of a source or target that is RTP. Unknown keys, and those of other
+    // conversions, have no effect.
+    int GetParam(std::string_view key, int64_t& value) const;
+    int SetParam(std::string_view key, int64_t value);
+    // `length`: the room, and then what the data fills; 0 when the room is too small.
+    int GetExtInfo(std::string_view key, void* buffer, uint32_t& length) const;
+    int SetExtInfo(std::string_view key, const void* data, uint32_t length);
+
+  private:
+    struct Destroy {
+        void operator()(void* parser) const { SP_Destroy(parser); }
+    };
+    using Parser = std::unique_ptr<void, Destroy>;
+
+    template <class MakeOutput>
+    static int open(SC_TYPE type, Target::Way way, int sourceType, uint32_t preHeaderLen,
+                    MakeOutput makeOutput, Ptr& conversion);
+    Conversion(Parser parser, std::unique_ptr<IOutput> output, const Target& target,
+               uint32_t preHeaderLen);
+
+    void convertFrames();
+    void convert(const SP_FRAME_INFO& frame);
+    int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
+    CMP4StreamConv* mp4() const { return dynamic_cast<CMP4StreamConv*>(m_converter.get()); }
+    CRtpStreamConv* rtp() const;
+
+    const Parser m_parser;
+    const std::unique_ptr<IOutput> m_output;
+    const std::unique_ptr<IStreamConv> m_converter;
+    const int64_t m_headPieces;  // of the output: what stands in front of all frames
+    bool m_hasInput = false;
+    bool m_hasFrames = false;  // whole ones
+    bool m_isRtpSource = false;
+    bool m_needsEnd = false;  // EndPut is still to complete the output
+};
+
+}  // namespace Norvale::Avremux

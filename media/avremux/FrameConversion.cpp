@@ -1,0 +1,100 @@
+#include "media/avremux/FrameConversion.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/component/ComponentHelper.h"
+#include "platform/component/ComponentTypes.h"
+
+namespace Norvale::Avremux {
+
+using namespace Component;
+
+namespace {
+
+int64_t valueOf(const AttrMap& attributes, const char* key) {
+    auto found = attributes.find(key);
+    return found == attributes.end() ? 0 : found->second;
+}
+
+// The parser's number of an encoding that can be read as PCM.
+int ConvertEncodeType(int64_t encodeType) {
+    switch (encodeType) {
+        case encodeTypePcm:
+            return SP_ENCODE_AUDIO_PCM;
+        case encodeTypeG711a:
+            return SP_ENCODE_AUDIO_G711A;
+        case encodeTypePcm16:
+            return SP_ENCODE_AUDIO_PCM16;
+        case encodeTypeG711u:
+            return SP_ENCODE_AUDIO_G711U;
+        default:
+            return SP_ENCODE_AUDIO_UNKNOWN;
+    }
+}
+
+bool mustBeEncodedAnew(const AttrMap& frame) {
+    const int64_t encodeType = valueOf(frame, "encodetype");
+    return valueOf(frame, "frametype") == frameTypeAudio && encodeType != encodeTypeMp2 &&
+           encodeType != encodeTypeAac;
+}
+
+}  // namespace
+
+int FrameConversion::Open2(SC_TYPE type, Ptr& conversion) {
+    auto made = std::make_unique<FrameConversion>();
+    made->m_spAvsplit = makeComponent<Avsplit::IAvsplit>("Avsplit", "UNKNOWN");
+    made->m_spAvpack = makeComponent<Avpack::IAvpack>("Avpack", type == SC_TS_NEW ? "ts" : "ps");
+    if (!made->m_spAvsplit || !made->m_spAvpack) return SCERR_Param;
+    conversion = std::move(made);
+    return SCERR_NoError;
+}
+
+int FrameConversion::PutOneFrame(const void* data, size_t length) {
+    return m_spDataBuffer.putBuffer(data, length) ? SCERR_NoError : SCERR_SysOutOfMem;
+}
+
+int FrameConversion::GetOneFrame(Memory::CPacket& packet) try {
+    packet.resize(0);
+    if (!packet.valid()) return SCERR_Param;
+    if (m_spDataBuffer.size())
+        m_spAvsplit->put(m_spDataBuffer.getBuffer(), static_cast<unsigned>(m_spDataBuffer.size()));
+    AttrMap frame;
+    Frame data;
+    for (; m_spAvsplit->get(frame, data); frame.clear()) {
+        const auto* bytes = reinterpret_cast<const uint8_t*>(data->getBuffer());
+        const auto length = static_cast<size_t>(valueOf(frame, "framebodylen"));
+        if (bytes && length) convert(frame, {bytes + valueOf(frame, "headerlen"), length}, packet);
+    }
+    m_spDataBuffer.reset();  // the parser keeps what it still needs
+    return SCERR_NoError;
+} catch (const std::bad_alloc&) {
+    return SCERR_SysOutOfMem;
+}
+
+void FrameConversion::convert(AttrMap& frame, std::span<const uint8_t> body,
+                              Memory::CPacket& packet) {
+    if (mustBeEncodedAnew(frame)) {
+        CONV_FRAME_INFO info{};
+        info.eConvFrameType = CONV_T_AUDIO;
+        info.frameEncodeType = ConvertEncodeType(valueOf(frame, "encodetype"));
+        info.samplesPerSec = static_cast<int32_t>(valueOf(frame, "samplespersec"));
+        info.bitsPerSample = static_cast<int32_t>(valueOf(frame, "bitspersample"));
+        info.channels = static_cast<int32_t>(valueOf(frame, "channels"));
+        body = m_audioToMpeg2.Convert(body, info);
+        if (body.empty()) return;
+        frame["encodetype"] = encodeTypeMp2;
+        frame["headerlen"] = 0;
+        frame["framedatalen"] = static_cast<int64_t>(body.size());
+        frame["samplespersec"] = CAudioToMpeg2::kRate;
+    }
+    Memory::CPacket own(packet.capacity() - packet.size());
+    if (!own.valid() ||
+        !m_spAvpack->inputFrameEx(body.data(), static_cast<unsigned>(body.size()), frame, own))
+        return;
+    const size_t before = packet.size();
+    packet.resize(before + own.size());
+    std::memcpy(packet.getBuffer() + before, own.getBuffer(), own.size());
+}
+
+}  // namespace Norvale::Avremux
