@@ -66,6 +66,16 @@ TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
     EXPECT_EQ(messages.take(), "");
 }
 
+TEST_F(Login, NobodyElseMayReadTheServersFiles) {
+    namespace fs = std::filesystem;
+    fs::permissions("opt", fs::perms(0755));  // as an older client left it
+    openLogin();
+    EXPECT_EQ(fs::status("opt").permissions(), fs::perms::owner_all);
+    fs::remove_all("opt");
+    openLogin();
+    EXPECT_EQ(fs::status("opt").permissions(), fs::perms::owner_all);
+}
+
 TEST_F(Login, ChecksTheInput) {
     ShownMessages messages;
     auto* addresses = m_login->findChild<QComboBox*>("m_comboBoxIP");
