@@ -1,8 +1,16 @@
 #include "cfgclient/backend/zunp/ZunpFrameReader.h"
 
+#include <algorithm>
 #include <new>
 
 namespace opt_net {
+
+namespace {
+
+// Peers send pieces of 32 KiB.
+constexpr uint32_t kLargestFrame = 16 << 20;
+
+}  // namespace
 
 ZunpFrameReader::ZunpFrameReader() {
     if (inflateInit(&m_zlib) != Z_OK) throw std::bad_alloc();
@@ -39,7 +47,8 @@ int ZunpFrameReader::ParseFrame(const char* data, size_t length, size_t* consume
     if (old) memcpy(&header, m_frame.data(), old);
     memcpy(reinterpret_cast<char*>(&header) + old, data, sizeof header - old);
     UnmaskFrameHeader(header);
-    if (header.padded < header.compressed) return ZUNP_PARSE_ERROR;
+    if (header.padded < header.compressed || std::max(header.padded, header.raw) > kLargestFrame)
+        return ZUNP_PARSE_ERROR;
 
     const size_t frameSize = sizeof header + header.padded;
     if (buffered + length < frameSize) return keepAll();
@@ -61,9 +70,6 @@ int ZunpFrameReader::decode(const ZunpFrameHeader& header, const char* payload) 
         m_received = 0;
     }
 
-    // Before memory is taken for it: a length that no zlib stream of this size can reach.
-    constexpr uint64_t kMaxRatio = 1032, kSlack = 64;
-    if (header.raw > header.compressed * kMaxRatio + kSlack) return ZUNP_PARSE_ERROR;
     // Handlers count in int.
     if (m_message.size() + header.raw > INT32_MAX) return ZUNP_PARSE_ERROR;
     char* piece = m_message.extend(header.raw);

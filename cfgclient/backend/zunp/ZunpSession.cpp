@@ -138,8 +138,12 @@ bool CZunpSession::dispatchMessage(bool complete) {
         header.kind == ZUNP_KIND_REQUEST ? RequestLength(command) : ReplyLength(command);
     const int size = static_cast<int>(m_reader.messageSize());
 
-    // Flags are left over from a message that broke off when nothing of this one was consumed.
-    if (m_reader.consumedSize() == 0) m_consumeFlags = 0;
+    if (m_reader.consumedSize() == 0) {
+        m_consumeFlags = 0;  // may be left over from a message that broke off
+    } else if (m_consumeFlags == 0) {
+        m_reader.ConsumeMessage(m_reader.messageSize());  // nobody wanted the rest
+        return true;
+    }
     if (m_consumeFlags == 0 && size < fixedLength && !complete) return true;
 
     const char* data = size ? m_reader.messageData() : nullptr;
@@ -148,7 +152,8 @@ bool CZunpSession::dispatchMessage(bool complete) {
 
     if ((m_consumeFlags & ZUNP_CONSUME_FIXED) && fixedLength > 0)
         m_reader.ConsumeMessage(static_cast<size_t>(fixedLength));
-    if (m_consumeFlags & ZUNP_CONSUME_ALL) m_reader.ConsumeMessage(m_reader.messageSize());
+    if (m_consumeFlags != ZUNP_CONSUME_FIXED)  // nor is what nobody takes kept
+        m_reader.ConsumeMessage(m_reader.messageSize());
     KBL_LOG(4, "recv cmd=%d, buf size=%zu, ship=%u\n", command, m_reader.messageSize(),
             m_consumeFlags);
     if (complete) m_consumeFlags = 0;

@@ -116,6 +116,7 @@ TEST(ZunpFrame, ReaderRefusesBrokenFrames) {
         {"cut stream", [](auto& h) { h.compressed -= 10; }, ZUNP_PARSE_ERROR},
         {"more bytes than announced", [](auto& h) { h.raw -= 1; }, ZUNP_PARSE_ERROR},
         {"fewer bytes than announced", [](auto& h) { h.raw += 1; }, ZUNP_PARSE_ERROR},
+        {"17 MiB behind the header", [](auto& h) { h.padded = 17 << 20; }, ZUNP_PARSE_ERROR},
         {"4 GiB announced", [](auto& h) { h.raw = UINT32_MAX; }, ZUNP_PARSE_ERROR},
     };
     const std::string message = request(ZUNP_CMD_GET_FILE);
@@ -137,6 +138,19 @@ TEST(ZunpFrame, ReaderRefusesBrokenFrames) {
     ZunpFrameReader reader;
     ASSERT_EQ(writer.WriteChunk(wrongMagic.data(), wrongMagic.size()), 0);
     EXPECT_EQ(feed(reader, writer.frame()), ZUNP_PARSE_ERROR);
+}
+
+TEST(ZunpFrame, ReaderUnpacksNoMoreThan16MiB) {
+    constexpr size_t kLimit = 16 << 20;
+    for (size_t size : {kLimit, kLimit + 1}) {
+        const std::string message =
+            request(ZUNP_CMD_SEND_FILE, std::string(size - 1080, '\0'));  // packed to 16 KiB
+        ZunpFrameWriter writer;
+        ZunpFrameReader reader;
+        ASSERT_EQ(writer.WriteChunk(message.data(), message.size()), 0);
+        EXPECT_EQ(feed(reader, writer.frame()),
+                  size == kLimit ? ZUNP_PARSE_COMPLETE : ZUNP_PARSE_ERROR);
+    }
 }
 
 TEST(ZunpFrame, WriterKeepsToTheAnnouncedLength) {

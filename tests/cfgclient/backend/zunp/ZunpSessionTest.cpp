@@ -94,6 +94,16 @@ TEST_F(ZunpSession, StreamsAFileFrameByFrame) {
     EXPECT_THAT(files.await(5), testing::ElementsAre(120, 32768, 32768, 32768, 1696));
 }
 
+TEST_F(ZunpSession, DropsWhatNoHandlerTakes) {
+    Recorder files;
+    m_session->Bind(ZUNP_CMD_GET_FILE, &files);
+    const std::string message = reply(ZUNP_CMD_GET_FILE, 500);
+    for (size_t at : {0, 220, 420})
+        push(frame(std::string_view(message).substr(at, at ? 200 : 220)));
+    push(frame(reply(ZUNP_CMD_GET_FILE)));
+    EXPECT_THAT(files.await(2), testing::ElementsAre(220, 120));
+}
+
 TEST_F(ZunpSession, HandsOutWhatCameBeforeTheConnectionEnded) {
     Recorder files({3, 0});
     m_session->Bind(ZUNP_CMD_GET_FILE, &files);
