@@ -57,22 +57,25 @@ std::string ToolScript::quoted(const std::string& value) {
 }
 
 bool ToolScript::run(QWaitDialog& runner, const std::string& name, Run how) const {
-    if (m_refused) {
-        showWarning(QCoreApplication::translate("ToolScript", "Notice"),
-                    QCoreApplication::translate(
-                        "ToolScript",
-                        "A name or password holds a quotation mark or a line break, which the "
-                        "virtual-disk tool can't be given."),
-                    "Yes");
+    auto refuse = [](const QString& reason) {
+        showWarning(QCoreApplication::translate("ToolScript", "Notice"), reason, "Yes");
         return false;
-    }
+    };
+    if (m_refused)
+        return refuse(QCoreApplication::translate(
+            "ToolScript",
+            "A name or password holds a quotation mark or a line break, which the "
+            "virtual-disk tool can't be given."));
     const std::string program = GetModulePath();
     const std::string path = program + "\\" + name;
     const bool secret = how == Run::WaitSecret;
-    if (WriteScriptFile(path, m_text, secret)) {
+    const bool written = WriteScriptFile(path, m_text, secret);
+    if (written) {
         runner.AddScript(program.substr(windows::lastSeparator(program) + 1) + "\\" + name);
         runner.RunScripts(how != Run::Start);
     }
     if (secret) QFile::remove(QCommon::StdStringToQString(windows::localPath(path)));
-    return true;
+    return written ||
+           refuse(QCoreApplication::translate("ToolScript", "The file %1 can't be written.")
+                      .arg(QCommon::StdStringToQString(path)));
 }

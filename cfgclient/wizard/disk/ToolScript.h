@@ -25,8 +25,8 @@ class ToolScript {
     void listDisks();  // into listFile()
     void pause();      // at the end
 
-    // False when a value can't be one argument; the user has been told. A script that can't be
-    // written is not run.
+    // False when a value can't be one argument or the script can't be written; the user has been
+    // told.
     bool run(QWaitDialog& runner, const std::string& name, Run how) const;
 
     static std::string listFile();

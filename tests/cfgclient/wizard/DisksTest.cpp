@@ -8,6 +8,7 @@
 #include "cfgclient/wizard/disk/ISCSIFormatDialog.h"
 #include "platform/windows/Paths.h"
 #include "tests/support/Client.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/ProgramFile.h"
 #include "tests/support/ShownMessages.h"
 
@@ -119,6 +120,15 @@ TEST_F(Disks, VirtualDisksAreMadeUnderAnyName) {
     expectCalls("SS <createDisk> <" + listed + "> <10>\nSS <format> <" + listed + "> <" + listed +
                 "> <16> <q> <b>\n");
     EXPECT_EQ(m_messages.take(), "");
+}
+
+TEST_F(Disks, AScriptThatCannotBeWrittenIsTold) {
+    if (GetDiskFreeSpaceMB(m_folder.path()) < 10 * 1024) GTEST_SKIP() << "too little free space";
+    open({}, {});
+    FullDisk disk(0);
+    addVirtualDisk(m_folder.path("new.tvd"), "10");
+    EXPECT_TRUE(m_messages.take().contains("CreateVirtualDisk.bat can't be written."));
+    EXPECT_EQ(rows(*m_page, "m_tableViewTXVD"), "");
 }
 
 TEST_F(Disks, ExistingFilesAreTakenWithTheirSize) {

@@ -179,6 +179,7 @@ p, li { white-space: pre-wrap; }
 <name>ToolScript</name>
 <message><source>Notice</source><translation>提示</translation></message>
 <message><source>A name or password holds a quotation mark or a line break, which the virtual-disk tool can't be given.</source><translation>名称或密码中含有引号或换行，无法传给虚拟磁盘工具。</translation></message>
+<message><source>The file %1 can't be written.</source><translation>无法写入文件 %1。</translation></message>
 </context>
 <context>
 <name>QFTPConfigDialog</name>
