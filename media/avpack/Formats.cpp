@@ -13,6 +13,7 @@
 #include "media/avpack/rtppacket/RtpPacket.h"
 #include "media/avpack/tspacket/TsPacket.h"
 #include "media/avpack/wavpacket/WavPacket.h"
+#include "media/common/Names.h"
 
 namespace Norvale::Avpack {
 namespace {
@@ -70,13 +71,6 @@ std::unique_ptr<CPackage> makeFirst(Matches matches, const SGCreateParam* param)
     return found->maker(found->type, param);
 }
 
-bool isNamed(std::string_view name, std::string_view capitals) {
-    auto small = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-    return name == capitals ||
-           std::equal(name.begin(), name.end(), capitals.begin(), capitals.end(),
-                      [&](char c, char capital) { return c == small(capital); });
-}
-
 }  // namespace
 
 std::unique_ptr<CPackage> makeWriter(unsigned type, const SGCreateParam* param) {
@@ -87,7 +81,7 @@ std::unique_ptr<CPackage> makeWriter(NameKind kind, std::string_view name) {
     if (name.empty()) return nullptr;
     return makeFirst(
         [=](const Format& f) {
-            return isNamed(name, kind == NameKind::File ? f.fileName : f.streamName);
+            return Media::isNamed(name, kind == NameKind::File ? f.fileName : f.streamName);
         },
         nullptr);
 }

@@ -1,51 +1,83 @@
 #include "media/avremux/Conversion.h"
 
+#include <ctime>
 #include <new>
 #include <utility>
 
 namespace Norvale::Avremux {
+
+using namespace Avpack;
+
 namespace {
 
 constexpr int kParserBuffer = 1 << 20;
 
-CONV_FRAME_TYPE pictureType(int subType) {
+SG_FRAME_SUB_TYPE pictureType(int subType) {
     switch (subType) {
         case SP_FRAME_SUB_TYPE_VIDEO_I_FRAME:
         case SP_FRAME_SUB_TYPE_VIDEO_JPEG_FRAME:
-            return CONV_T_IFRAME;
+            return SG_FRAME_SUB_TYPE_I;
         case SP_FRAME_SUB_TYPE_VIDEO_B_FRAME:
-            return CONV_T_BFRAME;
+            return SG_FRAME_SUB_TYPE_B;
         default:
-            return CONV_T_PFRAME;
+            return SG_FRAME_SUB_TYPE_P;
     }
 }
 
-CONV_FRAME_INFO describe(const SP_FRAME_INFO& frame) {
-    CONV_FRAME_INFO info{};
-    info.frameEncodeType = frame.frameEncodeType;
-    info.timestamp = frame.timeStamp;
-    info.frametime = frame.frameTime;
-    info.companyType = frame.companyType;
-    info.tpstreamHeaderLength = frame.tpStreamHeaderLen;
-    if (frame.frameType == SP_FRAME_TYPE_AUDIO) {
-        info.eConvFrameType = CONV_T_AUDIO;
-        info.samplesPerSec = frame.samplesPerSec;
-        info.bitsPerSample = frame.bitsPerSample;
-        // Some sources have one number for PCM of both widths.
-        if (info.frameEncodeType == SP_ENCODE_AUDIO_PCM16 && info.bitsPerSample == 8)
-            info.frameEncodeType = SP_ENCODE_AUDIO_PCM;
-        info.channels = frame.channels;
-        info.bitrate = static_cast<int32_t>(frame.audioBitrate);
-        return info;
-    }
-    info.eConvFrameType = pictureType(frame.frameSubType);
-    info.deinterlace = frame.deinterlace;
-    if (info.eConvFrameType == CONV_T_IFRAME) {
-        info.frameRate = frame.frameRate;
-        info.width = frame.width;
-        info.height = frame.height;
-    }
-    return info;
+// Seconds since 1970 of the local date; 0 for a frame without one.
+uint32_t secondsOf(const SP_TIME& time) {
+    if (time.nYear == 0) return 0;
+    std::tm date{};
+    date.tm_year = time.nYear - 1900;
+    date.tm_mon = time.nMonth - 1;
+    date.tm_mday = time.nDay;
+    date.tm_hour = time.nHour;
+    date.tm_min = time.nMinute;
+    date.tm_sec = time.nSecond;
+    date.tm_isdst = -1;
+    return static_cast<uint32_t>(mktime(&date));
+}
+
+void describeSound(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
+    frame.frame_type = SG_FRAME_TYPE_AUDIO;
+    frame.sample_rate = static_cast<uint32_t>(source.samplesPerSec);
+    frame.bit_per_sample = static_cast<uint32_t>(source.bitsPerSample);
+    frame.channels = static_cast<uint32_t>(source.channels);
+    frame.bit_rate = source.audioBitrate;
+    // Some sources have one number for PCM of both widths.
+    if (frame.frame_encode == SG_ENCODE_AUDIO_PCM16 && frame.bit_per_sample == 8)
+        frame.frame_encode = SG_ENCODE_AUDIO_PCM;
+    // Writers count the samples of G.711 as they are when decoded; sources don't agree on that.
+    if (frame.frame_encode == SG_ENCODE_AUDIO_G711A || frame.frame_encode == SG_ENCODE_AUDIO_G711U)
+        frame.bit_per_sample = 16;
+}
+
+void describePicture(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
+    frame.frame_type = SG_FRAME_TYPE_VIDEO;
+    frame.frame_sub_type = pictureType(source.frameSubType);
+    frame.deinter_lace = static_cast<uint32_t>(source.deinterlace);
+    if (!isKeyPicture(frame)) return;
+    frame.frame_rate = static_cast<uint32_t>(source.frameRate);
+    frame.width = static_cast<uint32_t>(source.width);
+    frame.heigth = static_cast<uint32_t>(source.height);
+}
+
+// The parser and the packager number encodings alike.
+SGFrameInfo describe(const SP_FRAME_INFO& source) {
+    SGFrameInfo frame{};
+    frame.struct_size = sizeof frame;
+    frame.frame_pointer = source.streamPointer;
+    frame.frame_size = static_cast<uint32_t>(source.streamLen);
+    frame.frame_encode = static_cast<uint32_t>(source.frameEncodeType);
+    frame.frame_time = static_cast<uint32_t>(source.timeStamp);
+    frame.frame_data = secondsOf(source.frameTime);
+    frame.company_type = source.companyType;
+    frame._3rdstream_header_length = source.tpStreamHeaderLen;
+    if (source.frameType == SP_FRAME_TYPE_AUDIO)
+        describeSound(source, frame);
+    else
+        describePicture(source, frame);
+    return frame;
 }
 
 }  // namespace
@@ -141,25 +173,12 @@ void Conversion::convert(const SP_FRAME_INFO& frame) {
         frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
-    m_converter->StreamConv({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
-                            describe(frame));
+    m_converter->StreamConv(describe(frame));
 }
 
 void Conversion::SetEncryptKey(unsigned type, const void* key, int length) {
     auto* bytes = static_cast<uint8_t*>(const_cast<void*>(key));
     SP_StreamEncryptKey(m_parser.get(), type, bytes, length);
-}
-
-void Conversion::SetConvertMode(int64_t mode) {
-    if (mp4()) mp4()->SetConvertMode(mode);
-}
-
-void Conversion::SetExceptionCallBack(pExceptionCallback callback, void* user) {
-    if (mp4()) mp4()->SetExceptionCallBack(callback, user);
-}
-
-int Conversion::GetFileCount() const {
-    return mp4() ? mp4()->GetFileCount() : 0;
 }
 
 }  // namespace Norvale::Avremux

@@ -4,11 +4,9 @@
 #include <string_view>
 
 #include "media/avremux/Targets.h"
-#include "media/avremux/targets/MP4StreamConv.h"
+#include "media/avsplit/include/avsplit.h"
 
 namespace Norvale::Avremux {
-
-class CRtpStreamConv;
 
 // One conversion: a parser cuts the source into frames, and a target takes them. The C interface
 // and the components are thin callers of these operations; results are SCERR_ codes.
@@ -34,17 +32,24 @@ class Conversion {
     void SetEncryptKey(unsigned type, const void* key, int length);
 
     // Of MP4 targets; the others have no such settings.
-    void SetConvertMode(int64_t mode);
-    void SetExceptionCallBack(pExceptionCallback callback, void* user);
-    int GetFileCount() const;  // the files written so far; 0 for other targets
+    void SetConvertMode(int64_t mode) { m_converter->SetConvertMode(mode); }
+    void SetExceptionCallBack(pExceptionCallback callback, void* user) {
+        m_converter->SetExceptionCallBack(callback, user);
+    }
+    // The files written so far; 0 for other targets.
+    int GetFileCount() const { return m_converter->GetFileCount(); }
 
     // The settings of a source or target that is RTP. Unknown keys, and those of other
     // conversions, have no effect.
     int GetParam(std::string_view key, int64_t& value) const;
     int SetParam(std::string_view key, int64_t value);
     // `length`: the room, and then what the data fills; 0 when the room is too small.
-    int GetExtInfo(std::string_view key, void* buffer, uint32_t& length) const;
-    int SetExtInfo(std::string_view key, const void* data, uint32_t length);
+    int GetExtInfo(std::string_view key, void* buffer, uint32_t& length) const {
+        return m_converter->GetExtInfo(key, buffer, length);
+    }
+    int SetExtInfo(std::string_view key, const void* data, uint32_t length) {
+        return m_converter->SetExtInfo(key, data, length);
+    }
 
   private:
     struct Destroy {
@@ -61,8 +66,6 @@ class Conversion {
     void convertFrames();
     void convert(const SP_FRAME_INFO& frame);
     int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
-    CMP4StreamConv* mp4() const { return dynamic_cast<CMP4StreamConv*>(m_converter.get()); }
-    CRtpStreamConv* rtp() const;
 
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;

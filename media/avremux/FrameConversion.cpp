@@ -17,19 +17,19 @@ int64_t valueOf(const AttrMap& attributes, const char* key) {
     return found == attributes.end() ? 0 : found->second;
 }
 
-// The parser's number of an encoding that can be read as PCM.
-int ConvertEncodeType(int64_t encodeType) {
+// The packager's number of an encoding that can be read as PCM.
+uint32_t ConvertEncodeType(int64_t encodeType) {
     switch (encodeType) {
         case encodeTypePcm:
-            return SP_ENCODE_AUDIO_PCM;
+            return Avpack::SG_ENCODE_AUDIO_PCM;
         case encodeTypeG711a:
-            return SP_ENCODE_AUDIO_G711A;
+            return Avpack::SG_ENCODE_AUDIO_G711A;
         case encodeTypePcm16:
-            return SP_ENCODE_AUDIO_PCM16;
+            return Avpack::SG_ENCODE_AUDIO_PCM16;
         case encodeTypeG711u:
-            return SP_ENCODE_AUDIO_G711U;
+            return Avpack::SG_ENCODE_AUDIO_G711U;
         default:
-            return SP_ENCODE_AUDIO_UNKNOWN;
+            return Avpack::SG_ENCODE_AUDIO_UNKNOWN;
     }
 }
 
@@ -75,13 +75,12 @@ int FrameConversion::GetOneFrame(Memory::CPacket& packet) try {
 void FrameConversion::convert(AttrMap& frame, std::span<const uint8_t> body,
                               Memory::CPacket& packet) {
     if (mustBeEncodedAnew(frame)) {
-        CONV_FRAME_INFO info{};
-        info.eConvFrameType = CONV_T_AUDIO;
-        info.frameEncodeType = ConvertEncodeType(valueOf(frame, "encodetype"));
-        info.samplesPerSec = static_cast<int32_t>(valueOf(frame, "samplespersec"));
-        info.bitsPerSample = static_cast<int32_t>(valueOf(frame, "bitspersample"));
-        info.channels = static_cast<int32_t>(valueOf(frame, "channels"));
-        body = m_audioToMpeg2.Convert(body, info);
+        SGFrameInfo sound{};
+        sound.frame_type = Avpack::SG_FRAME_TYPE_AUDIO;
+        sound.frame_encode = ConvertEncodeType(valueOf(frame, "encodetype"));
+        sound.sample_rate = static_cast<uint32_t>(valueOf(frame, "samplespersec"));
+        sound.channels = static_cast<uint32_t>(valueOf(frame, "channels"));
+        body = m_audioToMpeg2.Convert(withBytes(sound, body));
         if (body.empty()) return;
         frame["encodetype"] = encodeTypeMp2;
         frame["headerlen"] = 0;

@@ -17,6 +17,7 @@
 
 namespace {
 
+using namespace Norvale::Avpack;
 using namespace Norvale::Avremux;
 
 // The large files, gone at the end.
@@ -130,45 +131,47 @@ TO_MP4(vob);
 
 // Blocks of 40 ms with a tone.
 struct Sound {
-    CONV_FRAME_INFO info{};
+    SGFrameInfo info{};
     std::vector<uint8_t> block;
 };
-Sound soundOf(int encodeType, int rate) {
+Sound soundOf(uint32_t encodeType, int rate) {
     Sound sound;
-    sound.info.frameEncodeType = encodeType;
-    sound.info.samplesPerSec = rate;
+    sound.info.frame_encode = encodeType;
+    sound.info.sample_rate = static_cast<uint32_t>(rate);
     sound.info.channels = 1;
     std::vector<int16_t> pcm;
     for (int i = 0; i < rate / 25; ++i)
         pcm.push_back(static_cast<int16_t>(10000 * std::sin(6283.0 * i / rate)));
     sound.block.resize(pcm.size());
-    if (encodeType == SP_ENCODE_AUDIO_PCM16) {
+    if (encodeType == SG_ENCODE_AUDIO_PCM16) {
         const auto* bytes = reinterpret_cast<const uint8_t*>(pcm.data());
         sound.block.assign(bytes, bytes + 2 * pcm.size());
     } else {
         Norvale::Codec::g711a_Encode(pcm, sound.block.data());
     }
+    sound.info.frame_pointer = sound.block.data();
+    sound.info.frame_size = static_cast<uint32_t>(sound.block.size());
     return sound;
 }
 
 struct ToMp2 : CAudioToMpeg2 {
-    size_t operator()(const Sound& s) { return Convert(s.block, s.info).size(); }
+    size_t operator()(const Sound& s) { return Convert(s.info).size(); }
 };
 struct ToG711A : CAudioToG711A {
-    size_t operator()(const Sound& s) { return Convert(s.block, s.info).size(); }
+    size_t operator()(const Sound& s) { return Convert(s.info).size(); }
 };
 struct ToPcm : CPcmResample {
-    size_t operator()(const Sound& s) { return Encode(s.block, s.info, {16000, 1}).size(); }
+    size_t operator()(const Sound& s) { return Encode(s.info, {16000, 1}).size(); }
 };
 struct ToAac : CAACEncode {
     size_t operator()(const Sound& s) {
-        size_t size = put(s.block, s.info);
+        size_t size = put(s.info);
         while (const size_t frame = next().size()) size += frame;
         return size;
     }
 };
 
-template <class Encoder, int encodeType, int rate>
+template <class Encoder, uint32_t encodeType, int rate>
 void encode(benchmark::State& state) {
     const Sound sound = soundOf(encodeType, rate);
     Encoder encoder;
@@ -178,13 +181,13 @@ void encode(benchmark::State& state) {
     state.counters["seconds/s"] =
         benchmark::Counter(double(state.iterations()) / 25, benchmark::Counter::kIsRate);
 }
-BENCHMARK(encode<ToMp2, SP_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to mp2");
-BENCHMARK(encode<ToMp2, SP_ENCODE_AUDIO_G711U, 8000>)->Name("g711u 8000 to mp2");
-BENCHMARK(encode<ToMp2, SP_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to mp2");
-BENCHMARK(encode<ToAac, SP_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to aac");
-BENCHMARK(encode<ToAac, SP_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to aac");
-BENCHMARK(encode<ToPcm, SP_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to pcm 16000");
-BENCHMARK(encode<ToPcm, SP_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to pcm 16000");
-BENCHMARK(encode<ToG711A, SP_ENCODE_AUDIO_G711A, 16000>)->Name("g711a 16000 to g711a 8000");
+BENCHMARK(encode<ToMp2, SG_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to mp2");
+BENCHMARK(encode<ToMp2, SG_ENCODE_AUDIO_G711U, 8000>)->Name("g711u 8000 to mp2");
+BENCHMARK(encode<ToMp2, SG_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to mp2");
+BENCHMARK(encode<ToAac, SG_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to aac");
+BENCHMARK(encode<ToAac, SG_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to aac");
+BENCHMARK(encode<ToPcm, SG_ENCODE_AUDIO_G711A, 8000>)->Name("g711a 8000 to pcm 16000");
+BENCHMARK(encode<ToPcm, SG_ENCODE_AUDIO_PCM16, 44100>)->Name("pcm 44100 to pcm 16000");
+BENCHMARK(encode<ToG711A, SG_ENCODE_AUDIO_G711A, 16000>)->Name("g711a 16000 to g711a 8000");
 
 }  // namespace

@@ -15,10 +15,13 @@ int aacRate(int rate) {
 
 }  // namespace
 
-bool CAACEncode::put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info) {
-    const PcmFormat format =
-        m_format.rate ? m_format : PcmFormat{aacRate(info.samplesPerSec), info.channels};
-    const auto pcm = m_resample.Encode(sound, info, format);
+bool CAACEncode::put(const SGFrameInfo& sound) {
+    PcmFormat format = m_format;
+    if (!format.rate) {
+        format = formatOf(sound);
+        format.rate = aacRate(format.rate);
+    }
+    const auto pcm = m_resample.Encode(sound, format);
     if (pcm.empty()) return false;
     if (!m_format.rate) {
         if (!m_encoder.setFormat(format.rate, 2 * format.rate, format.channels)) return false;

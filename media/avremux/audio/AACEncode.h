@@ -7,12 +7,12 @@ namespace Norvale::Avremux {
 
 // Turns a stream's sound into AAC frames with ADTS headers, in the format of the first frame, if
 // AAC has its rate:
-//     encoder.put(sound, info);
+//     encoder.put(sound);
 //     for (auto frame = encoder.next(); !frame.empty(); frame = encoder.next()) ...
 class CAACEncode {
   public:
     // False for sound that can't be read.
-    bool put(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
+    bool put(const SGFrameInfo& sound);
     // The next frame that is complete, good until the call after it; empty when there is none.
     std::span<const uint8_t> next();
     // Completes the last frame with silence.

@@ -9,8 +9,8 @@ namespace Norvale::Avremux {
 class CAudioToG711A {
   public:
     // Good until the next call. Empty for sound that can't be read.
-    std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info) {
-        const auto pcm = m_resample.Encode(sound, info, {8000, info.channels});
+    std::span<const uint8_t> Convert(const SGFrameInfo& sound) {
+        const auto pcm = m_resample.Encode(sound, {8000, formatOf(sound).channels});
         m_code.resize(pcm.size());
         Codec::g711a_Encode(pcm, m_code.data());
         return m_code;

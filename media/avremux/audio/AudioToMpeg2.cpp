@@ -67,11 +67,10 @@ std::span<const uint8_t> CAudioToMpeg2::join(std::span<const uint8_t> piece) {
     return m_frames;
 }
 
-std::span<const uint8_t> CAudioToMpeg2::Convert(std::span<const uint8_t> sound,
-                                                const CONV_FRAME_INFO& info) {
-    if (info.frameEncodeType == SP_ENCODE_AUDIO_MP2) return join(sound);
-    const int channels = m_nAudioChn ? m_nAudioChn : info.channels;
-    const auto pcm = m_resample.Encode(sound, info, {kRate, channels});
+std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound) {
+    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) return join(bytesOf(sound));
+    const int channels = m_nAudioChn ? m_nAudioChn : formatOf(sound).channels;
+    const auto pcm = m_resample.Encode(sound, {kRate, channels});
     if (pcm.empty()) return {};
     if (!m_nAudioChn) {
         if (!m_encoder.setFormat(kRate, 160000, channels)) return {};

@@ -13,7 +13,7 @@ class CAudioToMpeg2 {
 
     // Whole frames, good until the next call. Those of sound that is layer II already come back as
     // they are. Empty while samples collect, and for sound that can't be read.
-    std::span<const uint8_t> Convert(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info);
+    std::span<const uint8_t> Convert(const SGFrameInfo& sound);
 
     // The last frames, filled up with silence.
     std::span<const uint8_t> finish();

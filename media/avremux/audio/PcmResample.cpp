@@ -10,11 +10,11 @@ namespace {
 constexpr size_t kMostSamples = 1 << 20;  // of one frame; what claims more is damaged
 }
 
-std::span<const int16_t> CPcmResample::Encode(std::span<const uint8_t> sound,
-                                              const CONV_FRAME_INFO& info, PcmFormat format) {
-    if (sound.size() > kMostSamples || !decode(sound, info.frameEncodeType) ||
-        !Pcm16ReChannel(info.channels, format.channels) ||
-        !m_resampler.setFormat(info.samplesPerSec, format.rate, format.channels))
+std::span<const int16_t> CPcmResample::Encode(const SGFrameInfo& sound, PcmFormat format) {
+    const auto [rate, channels] = formatOf(sound);
+    if (sound.frame_size > kMostSamples || !decode(bytesOf(sound), sound.frame_encode) ||
+        !Pcm16ReChannel(channels, format.channels) ||
+        !m_resampler.setFormat(rate, format.rate, format.channels))
         return {};
     const size_t room = m_resampler.roomFor(m_decoded.size());
     if (room > kMostSamples) return {};
@@ -22,21 +22,21 @@ std::span<const int16_t> CPcmResample::Encode(std::span<const uint8_t> sound,
     return {m_resampled.data(), m_resampler.convert(m_decoded, m_resampled.data())};
 }
 
-bool CPcmResample::decode(std::span<const uint8_t> sound, int encodeType) {
+bool CPcmResample::decode(std::span<const uint8_t> sound, uint32_t encodeType) {
     m_decoded.resize(sound.size());
     switch (encodeType) {
-        case SP_ENCODE_AUDIO_G711A:
+        case Avpack::SG_ENCODE_AUDIO_G711A:
             Codec::g711a_Decode(sound, m_decoded.data());
             return true;
-        case SP_ENCODE_AUDIO_G711U:
+        case Avpack::SG_ENCODE_AUDIO_G711U:
             Codec::g711u_Decode(sound, m_decoded.data());
             return true;
-        case SP_ENCODE_AUDIO_PCM:
+        case Avpack::SG_ENCODE_AUDIO_PCM:
             std::ranges::transform(sound, m_decoded.begin(), [](uint8_t byte) {
                 return static_cast<int16_t>((byte - 128) * 256);
             });
             return true;
-        case SP_ENCODE_AUDIO_PCM16:
+        case Avpack::SG_ENCODE_AUDIO_PCM16:
             m_decoded.resize(sound.size() / 2);
             std::memcpy(m_decoded.data(), sound.data(), 2 * m_decoded.size());
             return true;

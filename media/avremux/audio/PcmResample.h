@@ -11,16 +11,18 @@ struct PcmFormat {
     int rate;
     int channels;
 };
+inline PcmFormat formatOf(const SGFrameInfo& sound) {
+    return {static_cast<int>(sound.sample_rate), static_cast<int>(sound.channels)};
+}
 
 // Reads a stream's sound, G.711 or PCM, as 16-bit PCM of the format that a target wants.
 class CPcmResample {
   public:
     // The samples, good until the next call. Empty for sound that can't be read.
-    std::span<const int16_t> Encode(std::span<const uint8_t> sound, const CONV_FRAME_INFO& info,
-                                    PcmFormat format);
+    std::span<const int16_t> Encode(const SGFrameInfo& sound, PcmFormat format);
 
   private:
-    bool decode(std::span<const uint8_t> sound, int encodeType);
+    bool decode(std::span<const uint8_t> sound, uint32_t encodeType);
     bool Pcm16ReChannel(int from, int to);
 
     Codec::Resampler m_resampler;

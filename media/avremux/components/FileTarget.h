@@ -1,7 +1,6 @@
 #pragma once
 
 #include "media/avremux/Conversion.h"
-#include "media/avremux/components/TargetNames.h"
 #include "media/avremux/include/AvremuxComponents.h"
 
 namespace Norvale::Avremux {

@@ -1,51 +1,54 @@
 #pragma once
 
-#include <cstdint>
-#include <span>
+#include <string_view>
 
-#include "media/avpack/include/sg_api.h"
-#include "media/avsplit/include/avsplit.h"
+#include "media/avpack/core/Frame.h"
+#include "media/avremux/include/avremux.h"
 
 namespace Norvale::Avremux {
 
-enum CONV_FRAME_TYPE {
-    CONV_T_UNKNOWN = -1,
-    CONV_T_IFRAME = 0,
-    CONV_T_PFRAME = 1,
-    CONV_T_BFRAME = 2,
-    CONV_T_AUDIO = 3,
-};
+using Avpack::SGFrameInfo;
 
-// What targets know of a frame. What its kind doesn't have is 0.
-struct CONV_FRAME_INFO {
-    int32_t frameRate;  // this and the size: only of I frames
-    int32_t width;
-    int32_t height;
-    int32_t frameEncodeType;  // SP_ENCODE_..., whose numbers are also the packager's
-    int32_t deinterlace;
-    int32_t timestamp;  // ms
-    int32_t samplesPerSec;
-    int32_t bitsPerSample;
-    int32_t channels;
-    CONV_FRAME_TYPE eConvFrameType;
-    uint16_t companyType;  // another maker's stream: its code and header length
-    uint16_t tpstreamHeaderLength;
-    SP_TIME frametime;
-    int32_t bitrate;  // of sound
-};
+using pExceptionCallback = void (*)(int error, void* user);
 
-// One target of a conversion: takes the frames one by one and hands its bytes to its output.
+// One target of a conversion: takes the frames one by one and hands its bytes to its output. Of
+// pictures, only key pictures tell their size and rate.
 class IStreamConv {
   public:
     virtual ~IStreamConv() = default;
 
     // False when the frame is refused; nothing of it was written then.
-    virtual bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
+    virtual bool StreamConv(const SGFrameInfo& frame) = 0;
     // Writes what belongs behind the last frame. No frames come after it.
     virtual void EndInput() {}
     // The index as it stands, to save a file whose writing breaks off; false when there is none. It
     // is good until the next call.
     virtual bool GetBackup(Avpack::SGOutputData&) { return false; }
+
+    // What follows only single targets have; the others take it without effect. Results are SCERR_
+    // codes.
+    virtual void SetConvertMode(int64_t) {}
+    virtual void SetExceptionCallBack(pExceptionCallback, void*) {}
+    virtual int GetFileCount() const { return 0; }
+    virtual int GetParam(std::string_view, int64_t&) const { return SCERR_NoError; }
+    virtual int SetParam(std::string_view, int64_t) { return SCERR_NoError; }
+    virtual int GetExtInfo(std::string_view, void*, uint32_t&) const { return SCERR_NoError; }
+    virtual int SetExtInfo(std::string_view, const void*, uint32_t) { return SCERR_NoError; }
 };
+
+inline bool isSound(const SGFrameInfo& frame) {
+    return frame.frame_type == Avpack::SG_FRAME_TYPE_AUDIO;
+}
+
+inline bool isBPicture(const SGFrameInfo& frame) {
+    return !isSound(frame) && frame.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_B;
+}
+
+// The frame with other bytes.
+inline SGFrameInfo withBytes(SGFrameInfo frame, std::span<const uint8_t> bytes) {
+    frame.frame_pointer = const_cast<uint8_t*>(bytes.data());
+    frame.frame_size = static_cast<uint32_t>(bytes.size());
+    return frame;
+}
 
 }  // namespace Norvale::Avremux

@@ -21,15 +21,13 @@ class ContainerConv : public IStreamConv {
   public:
     ContainerConv(const ContainerStyle& style, IOutput& output, uint32_t preHeaderLen = 0);
 
-    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    bool StreamConv(const SGFrameInfo& frame) override;
     void EndInput() override;
 
   protected:
     // Begins an output: a new writer, and what it puts in front.
     void CreateContxt();
-    static Avpack::SGFrameInfo describe(std::span<const uint8_t> source,
-                                        const CONV_FRAME_INFO& info);
-    bool input(const Avpack::SGFrameInfo& frame);
+    bool input(const SGFrameInfo& frame);
     void* writer() const { return m_writer.get(); }
 
     IOutput& m_output;

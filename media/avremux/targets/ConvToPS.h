@@ -15,8 +15,8 @@ class CStdPSPackaging final : public MuxConv {
     using MuxConv::MuxConv;
 
   protected:
-    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
-    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addPicture(const SGFrameInfo& frame) override;
+    size_t addSound(const SGFrameInfo& frame) override;
     size_t addLastSound() override;
 
   private:
@@ -33,8 +33,8 @@ class CGDPSPackaging final : public MuxConv {
     using MuxConv::MuxConv;
 
   protected:
-    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
-    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addPicture(const SGFrameInfo& frame) override;
+    size_t addSound(const SGFrameInfo& frame) override;
 
   private:
     Media::PsWriter m_writer{Media::kPsGd};
@@ -47,8 +47,8 @@ class CGAYSPackaging final : public MuxConv {
     using MuxConv::MuxConv;
 
   protected:
-    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
-    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addPicture(const SGFrameInfo& frame) override;
+    size_t addSound(const SGFrameInfo& frame) override;
 
   private:
     Media::ZediPs m_writer;

@@ -12,8 +12,8 @@ class CConvToTS final : public MuxConv {
     using MuxConv::MuxConv;
 
   protected:
-    size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
-    size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    size_t addPicture(const SGFrameInfo& frame) override;
+    size_t addSound(const SGFrameInfo& frame) override;
     size_t addLastSound() override;
 
   private:

@@ -4,32 +4,32 @@
 
 namespace Norvale::Avremux {
 
+using namespace Avpack;
 using Media::AutoLock;
 
-bool CMP4StreamConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
+bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame) {
     AutoLock lock(m_lock);
-    if (info.eConvFrameType == CONV_T_AUDIO)
-        return info.frameEncodeType == SP_ENCODE_AUDIO_AAC ? addAac(source, info)
-                                                           : encodeSound(source, info);
-    if (info.eConvFrameType == CONV_T_IFRAME) {
-        if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(info)) ReStart();
-        m_convFrameInfo = info;
-        if (info.frameEncodeType < SP_ENCODE_VIDEO_MPEG4 ||
-            info.frameEncodeType > SP_ENCODE_VIDEO_NV_H264) {
+    if (isSound(frame))
+        return frame.frame_encode == SG_ENCODE_AUDIO_AAC ? addAac(frame) : encodeSound(frame);
+    if (isKeyPicture(frame)) {
+        if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(frame)) ReStart();
+        m_lastKey = frame;
+        if (frame.frame_encode < SG_ENCODE_VIDEO_MPEG4 ||
+            frame.frame_encode > SG_ENCODE_VIDEO_NV_H264) {
             report(SCERR_NoSupport);
             return false;
         }
     }
-    return ContainerConv::StreamConv(source, info);
+    return ContainerConv::StreamConv(frame);
 }
 
 // What the last key picture didn't tell counts as the same.
-bool CMP4StreamConv::isSameFormat(const CONV_FRAME_INFO& picture) const {
-    const CONV_FRAME_INFO& last = m_convFrameInfo;
-    if (last.frameRate && last.frameRate != picture.frameRate) return false;
-    if (last.frameEncodeType && last.frameEncodeType != picture.frameEncodeType) return false;
-    if (!last.width && !last.height) return true;
-    return last.width == picture.width && last.height == picture.height;
+bool CMP4StreamConv::isSameFormat(const SGFrameInfo& picture) const {
+    const SGFrameInfo& last = m_lastKey;
+    if (last.frame_rate && last.frame_rate != picture.frame_rate) return false;
+    if (last.frame_encode && last.frame_encode != picture.frame_encode) return false;
+    if (!last.width && !last.heigth) return true;
+    return last.width == picture.width && last.heigth == picture.heigth;
 }
 
 void CMP4StreamConv::ReStart() {
@@ -41,32 +41,34 @@ void CMP4StreamConv::ReStart() {
 }
 
 // A source may give several frames at once; in the file each is a sample of its own.
-bool CMP4StreamConv::addAac(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
+bool CMP4StreamConv::addAac(const SGFrameInfo& frame) {
     using Media::AdtsHeader;
+    auto left = bytesOf(frame);
     bool isTaken = true;
-    while (source.size() > AdtsHeader::kSize && source[0] == 0xFF && (source[1] & 0xF6) == 0xF0) {
-        const size_t length = AdtsHeader::read(source.data()).frameLength;
-        if (length <= AdtsHeader::kSize || length > source.size()) return false;
-        isTaken &= ContainerConv::StreamConv(source.first(length), info);
-        source = source.subspan(length);
+    while (left.size() > AdtsHeader::kSize && left[0] == 0xFF && (left[1] & 0xF6) == 0xF0) {
+        const size_t length = AdtsHeader::read(left.data()).frameLength;
+        if (length <= AdtsHeader::kSize || length > left.size()) return false;
+        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)));
+        left = left.subspan(length);
     }
-    return source.empty() ? isTaken : ContainerConv::StreamConv(source, info);
+    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left));
 }
 
-bool CMP4StreamConv::encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
-    return m_aacEncode.put(source, info) && addEncoded();
+bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame) {
+    return m_aacEncode.put(frame) && addEncoded();
 }
 
 bool CMP4StreamConv::addEncoded() {
-    CONV_FRAME_INFO aac{};
-    aac.eConvFrameType = CONV_T_AUDIO;
-    aac.frameEncodeType = SP_ENCODE_AUDIO_AAC;
-    aac.samplesPerSec = m_aacEncode.format().rate;
-    aac.channels = m_aacEncode.format().channels;
-    aac.bitsPerSample = 16;
+    SGFrameInfo aac{};
+    aac.struct_size = sizeof aac;
+    aac.frame_type = SG_FRAME_TYPE_AUDIO;
+    aac.frame_encode = SG_ENCODE_AUDIO_AAC;
+    aac.sample_rate = static_cast<uint32_t>(m_aacEncode.format().rate);
+    aac.channels = static_cast<uint32_t>(m_aacEncode.format().channels);
+    aac.bit_per_sample = 16;
     bool isTaken = true;
     for (auto frame = m_aacEncode.next(); !frame.empty(); frame = m_aacEncode.next())
-        isTaken &= ContainerConv::StreamConv(frame, aac);
+        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame));
     return isTaken;
 }
 
@@ -77,11 +79,10 @@ void CMP4StreamConv::EndInput() {
     ContainerConv::EndInput();
 }
 
-bool CMP4StreamConv::GetBackup(Avpack::SGOutputData& index) {
+bool CMP4StreamConv::GetBackup(SGOutputData& index) {
     AutoLock lock(m_lock);
     // The index of a broken file names a frame that isn't there.
-    if (m_output.isBroken() || !writer() || Avpack::SG_GetBackup(writer(), &index) <= 0)
-        return false;
+    if (m_output.isBroken() || !writer() || SG_GetBackup(writer(), &index) <= 0) return false;
     // The writer may end while the caller still reads.
     m_backup.assign(index.data_pointer, index.data_pointer + index.data_size);
     index.data_pointer = m_backup.data();

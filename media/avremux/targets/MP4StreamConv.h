@@ -6,8 +6,6 @@
 
 namespace Norvale::Avremux {
 
-using pExceptionCallback = void (*)(int error, void* user);
-
 // MP4 and QuickTime files. Sound becomes AAC. As these files hold pictures of one format, a
 // conversion may begin another file when the source changes.
 //
@@ -19,20 +17,20 @@ class CMP4StreamConv final : public ContainerConv {
     CMP4StreamConv(Avpack::SG_STREAM_TYPE writer, IOutput& output, uint32_t preHeaderLen)
         : ContainerConv({writer, ContainerStyle::kNoB}, output, preHeaderLen) {}
 
-    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    bool StreamConv(const SGFrameInfo& frame) override;
     void EndInput() override;
     bool GetBackup(Avpack::SGOutputData& index) override;
 
-    void SetConvertMode(int64_t mode) { m_nMode = mode; }
+    void SetConvertMode(int64_t mode) override { m_nMode = mode; }
     // Told of key pictures whose encoding the file can't hold, and of a file that can't be opened.
-    void SetExceptionCallBack(pExceptionCallback callback, void* user);
-    int GetFileCount() const { return m_nFileCount; }
+    void SetExceptionCallBack(pExceptionCallback callback, void* user) override;
+    int GetFileCount() const override { return m_nFileCount; }
 
   private:
-    bool isSameFormat(const CONV_FRAME_INFO& picture) const;
+    bool isSameFormat(const SGFrameInfo& picture) const;
     void ReStart();
-    bool addAac(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
-    bool encodeSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info);
+    bool addAac(const SGFrameInfo& frame);
+    bool encodeSound(const SGFrameInfo& frame);
     bool addEncoded();
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
@@ -42,8 +40,8 @@ class CMP4StreamConv final : public ContainerConv {
     pExceptionCallback m_exception = nullptr;
     void* m_pExceptionUser = nullptr;
 
-    Media::Mutex m_lock;                // of the writer, and of what follows
-    CONV_FRAME_INFO m_convFrameInfo{};  // the last key picture
+    Media::Mutex m_lock;      // of the writer, and of what follows
+    SGFrameInfo m_lastKey{};  // the last key picture
     int m_nFileCount = 1;
     CAACEncode m_aacEncode;
     std::vector<uint8_t> m_backup;  // what GetBackup gave last

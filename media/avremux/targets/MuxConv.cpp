@@ -2,17 +2,16 @@
 
 namespace Norvale::Avremux {
 
-bool MuxConv::StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) {
-    CONV_FRAME_INFO frame = info;
-    if (info.eConvFrameType == CONV_T_IFRAME) {
+bool MuxConv::StreamConv(const SGFrameInfo& frame) {
+    if (isKeyPicture(frame)) {
         m_bFindIFrame = true;
-        m_nFrameRate = info.frameRate;
+        m_nFrameRate = frame.frame_rate;
     }
-    frame.frameRate = m_nFrameRate;
-    if (!m_bFindIFrame || info.eConvFrameType == CONV_T_BFRAME) return false;
-
-    const bool isSound = info.eConvFrameType == CONV_T_AUDIO;
-    return deliver(isSound ? addSound(source, frame) : addPicture(source, frame));
+    if (!m_bFindIFrame || isBPicture(frame)) return false;
+    if (isSound(frame)) return deliver(addSound(frame));
+    SGFrameInfo picture = frame;
+    picture.frame_rate = m_nFrameRate;
+    return deliver(addPicture(picture));
 }
 
 bool MuxConv::deliver(size_t size) {
@@ -26,9 +25,9 @@ bool MuxConv::deliver(size_t size) {
     return true;
 }
 
-std::span<uint8_t> MuxConv::room(std::span<const uint8_t> frame) {
+std::span<uint8_t> MuxConv::room(size_t frameSize) {
     // Each unit of a picture may get a header of its own.
-    const size_t size = 2 * frame.size() + (64 << 10);
+    const size_t size = 2 * frameSize + (64 << 10);
     if (size > m_buffer.size()) m_buffer.resize(size);
     return m_buffer;
 }

@@ -12,18 +12,18 @@ namespace Norvale::Avremux {
 class MuxConv : public IStreamConv {
   public:
     explicit MuxConv(IOutput& output) : m_output(output) {}
-    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) final;
+    bool StreamConv(const SGFrameInfo& frame) final;
     void EndInput() final { deliver(addLastSound()); }
 
   protected:
     // Lay the frame out in room() and return the bytes written; 0 when it can't be carried. P
     // pictures have the frame rate of the key picture before them.
-    virtual size_t addPicture(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
-    virtual size_t addSound(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) = 0;
+    virtual size_t addPicture(const SGFrameInfo& frame) = 0;
+    virtual size_t addSound(const SGFrameInfo& frame) = 0;
     virtual size_t addLastSound() { return 0; }
 
-    // Enough for the packets of such a frame.
-    std::span<uint8_t> room(std::span<const uint8_t> frame);
+    // Enough for the packets of a frame of that size.
+    std::span<uint8_t> room(size_t frameSize);
 
   private:
     bool deliver(size_t size);  // what was laid out
@@ -31,7 +31,7 @@ class MuxConv : public IStreamConv {
     IOutput& m_output;
     std::vector<uint8_t> m_buffer;
     bool m_bFindIFrame = false;
-    int32_t m_nFrameRate = 0;
+    uint32_t m_nFrameRate = 0;
 };
 
 }  // namespace Norvale::Avremux

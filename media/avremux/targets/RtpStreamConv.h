@@ -4,25 +4,30 @@
 
 namespace Norvale::Avremux {
 
-// RTP packets, one a piece of output.
+// RTP packets, one a piece of output. Their settings have keys that begin with "package_rtp_".
 class CRtpStreamConv final : public ContainerConv {
   public:
     explicit CRtpStreamConv(IOutput& output)
         : ContainerConv({Avpack::SG_STREAM_TYPE_RTP, ContainerStyle::kNoB}, output) {}
 
-    bool StreamConv(std::span<const uint8_t> source, const CONV_FRAME_INFO& info) override;
+    bool StreamConv(const SGFrameInfo& frame) override;
 
-    // The settings with the last packet's sequence number.
-    bool GetParam(Avpack::SGRtpPackageParam& params) const;
-    // The same as SetParam takes them: with the next packet's number.
-    bool GetParamToSet(Avpack::SGRtpPackageParam& params) const;
-    bool SetParam(const Avpack::SGRtpPackageParam& params);
+    int GetParam(std::string_view key, int64_t& value) const override;
+    int SetParam(std::string_view key, int64_t value) override;
+    int GetExtInfo(std::string_view key, void* buffer, uint32_t& length) const override;
+    int SetExtInfo(std::string_view key, const void* data, uint32_t length) override;
 
   private:
+    // The settings with the last packet's sequence number.
+    bool read(Avpack::SGRtpPackageParam& params) const;
+    // Lets `change` work on the settings as they are set: with the next packet's number.
+    template <class Change>
+    int set(Change change);
+
     // The last picture's time, in 90 kHz ticks. Files and raw streams tell none: there it goes on
     // with the frame rate.
     int64_t m_nTime = -1;  // none yet
-    int m_nFrameRate = 25;
+    uint32_t m_nFrameRate = 25;
 };
 
 }  // namespace Norvale::Avremux
