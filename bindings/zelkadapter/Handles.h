@@ -9,7 +9,7 @@
 #include <string>
 
 #include "bindings/zelkadapter/include/zelk_api.h"
-#include "storage/client/api/ZelkGlobalFileSystem.h"
+#include "storage/client/include/ZelkGlobalFileSystem.h"
 
 namespace Norvale::ZelkAdapter {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "storage/client/api/ZelkGlobalFileSystem.h"
+#include "storage/client/include/ZelkGlobalFileSystem.h"
 #include "storage/client/location/LocationClient.h"
 
 namespace Norvale::ZELK {

@@ -1,8 +1,8 @@
 #include <cstring>
 
 #include "storage/client/ClassLog.h"
-#include "storage/client/api/ZelkFileSystem.h"
 #include "storage/client/filesystem/FileSystemInternal.h"
+#include "storage/client/include/ZelkFileSystem.h"
 #include "storage/client/session/ZelkError.h"
 
 #define BUCKET_LOG(level, code, text, ...) \

@@ -1,5 +1,5 @@
-#include "storage/client/api/ZelkFileSystem.h"
 #include "storage/client/filesystem/FileInternal.h"
+#include "storage/client/include/ZelkFileSystem.h"
 #include "storage/client/session/ZelkError.h"
 
 namespace Norvale::ZELK {

@@ -1,4 +1,4 @@
-#include "storage/client/api/ZelkFileSystem.h"
+#include "storage/client/include/ZelkFileSystem.h"
 
 #include "storage/client/filesystem/FileSystemInternal.h"
 #include "storage/client/session/ZelkError.h"

@@ -1,4 +1,4 @@
-#include "storage/client/api/ZelkGlobalFileSystem.h"
+#include "storage/client/include/ZelkGlobalFileSystem.h"
 
 #include <cstring>
 #include <string_view>

@@ -1,4 +1,4 @@
-#include "storage/client/api/ZelkLists.h"
+#include "storage/client/include/ZelkLists.h"
 
 namespace Norvale::ZELK {
 

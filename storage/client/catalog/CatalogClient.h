@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "storage/client/api/ZelkTypes.h"
+#include "storage/client/include/ZelkTypes.h"
 #include "storage/client/session/ServerSession.h"
 
 namespace Norvale::ZELK {

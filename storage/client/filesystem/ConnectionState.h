@@ -1,8 +1,8 @@
 #pragma once
 
 #include "storage/client/StateListener.h"
-#include "storage/client/api/ZelkTypes.h"
 #include "storage/client/filesystem/FileSystemLog.h"
+#include "storage/client/include/ZelkTypes.h"
 
 namespace Norvale::ZELK {
 

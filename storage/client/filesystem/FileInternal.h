@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "storage/client/StateListener.h"
-#include "storage/client/api/ZelkTypes.h"
 #include "storage/client/catalog/CatalogClient.h"
+#include "storage/client/include/ZelkTypes.h"
 #include "storage/client/metadata/ObjectRecords.h"
 
 namespace Norvale::ZELK {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/client/api/ZelkTypes.h"
+#include "storage/client/include/ZelkTypes.h"
 #include "storage/client/objectsystem/ObjectCollection.h"
 
 namespace Norvale::ZELK {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "storage/client/api/ZelkTypes.h"
+#include "storage/client/include/ZelkTypes.h"
 #include "storage/protocol/wire/FileRecords.h"
 
 namespace Norvale::ZELK {

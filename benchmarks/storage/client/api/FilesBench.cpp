@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <future>
 
-#include "storage/client/api/ZelkFileSystem.h"
+#include "storage/client/include/ZelkFileSystem.h"
 #include "storage/messages/Oc2dnPrepareBlockMessage.h"
 #include "storage/messages/Oc2dnReadBlockMessage.h"
 #include "storage/messages/Oc2dnWriteBlockMessage.h"

@@ -1,7 +1,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "storage/client/api/ZelkFileSystem.h"
+#include "storage/client/include/ZelkFileSystem.h"
 
 using namespace Norvale::ZELK;
 

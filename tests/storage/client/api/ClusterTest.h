@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "storage/client/api/ZelkFileSystem.h"
+#include "storage/client/include/ZelkFileSystem.h"
 #include "tests/storage/cluster/Cluster.h"
 
 // A file system that is logged in to a cluster of its own.

@@ -10,8 +10,8 @@
 #include "storage/base/net/NetThread.h"
 #include "storage/client/objects/Object.h"
 #include "storage/client/pools/PieceMgr.h"
-#include "storage/client/session/ResponseTable.h"
 #include "storage/client/session/ZelkError.h"
+#include "storage/messages/ResponseTable.h"
 #include "tests/storage/cluster/DataNode.h"
 
 // Uses objects on data nodes as the stream of a collection does.

@@ -5,8 +5,8 @@
 #include "storage/base/net/NetThread.h"
 #include "storage/client/catalog/CatalogClient.h"
 #include "storage/client/metadata/MdsClient.h"
-#include "storage/client/session/ResponseTable.h"
 #include "storage/client/session/ZelkError.h"
+#include "storage/messages/ResponseTable.h"
 #include "tests/storage/cluster/Cluster.h"
 
 using namespace Norvale;

@@ -1,4 +1,4 @@
-#include "storage/client/session/ResponseTable.h"
+#include "storage/messages/ResponseTable.h"
 
 #include "storage/messages/Fc2csCloseFileMessage.h"
 #include "storage/messages/Fc2csCreateBucketMessage.h"
