@@ -50,20 +50,20 @@ std::unique_ptr<Base> make() {
     return std::make_unique<Analyzer>();
 }
 template <class Analyzer>
-std::unique_ptr<IFileAnalzyer> makeScanner() {
+std::unique_ptr<IFileAnalyzer> makeScanner() {
     return std::make_unique<CFileParseBase>(std::make_unique<Analyzer>());
 }
 
 // The last column of the table below: the format comes as a stream only; as a file only; as both,
 // with a file analyzer of its own; as both, the stream analyzer being run over the file.
 template <class Stream>
-constexpr AnalyzerMakers stream{make<IStreamAnalzyer, Stream>};
+constexpr AnalyzerMakers stream{make<IStreamAnalyzer, Stream>};
 template <class File>
-constexpr AnalyzerMakers file{nullptr, make<IFileAnalzyer, File>};
+constexpr AnalyzerMakers file{nullptr, make<IFileAnalyzer, File>};
 template <class Stream, class File>
-constexpr AnalyzerMakers both{make<IStreamAnalzyer, Stream>, make<IFileAnalzyer, File>};
+constexpr AnalyzerMakers both{make<IStreamAnalyzer, Stream>, make<IFileAnalyzer, File>};
 template <class Stream>
-constexpr AnalyzerMakers scanned{make<IStreamAnalzyer, Stream>, makeScanner<Stream>};
+constexpr AnalyzerMakers scanned{make<IStreamAnalyzer, Stream>, makeScanner<Stream>};
 
 // Every format has its line here. detection/ knows by which marks a stream shows its type.
 constexpr Format kFormats[] = {

@@ -10,8 +10,8 @@ namespace Norvale::Avsplit {
 
 // Makes a format's analyzers; what it has none of is null.
 struct AnalyzerMakers {
-    std::unique_ptr<IStreamAnalzyer> (*stream)() = nullptr;
-    std::unique_ptr<IFileAnalzyer> (*file)() = nullptr;
+    std::unique_ptr<IStreamAnalyzer> (*stream)() = nullptr;
+    std::unique_ptr<IFileAnalyzer> (*file)() = nullptr;
 };
 
 // What the library knows of one stream type.

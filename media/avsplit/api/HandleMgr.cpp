@@ -55,7 +55,7 @@ int CHandleMgr::CreateSliceAnalyzer(const char* file, fFileIndex callback, void*
 // The parser has its slot first: its callbacks may come before the caller knows the handle.
 int CHandleMgr::initFile(int handle, int streamType, const char* file, fFileIndex callback,
                          void* userData) {
-    CFileAnalyzer* parser = GetFileAnalzyer(handle);
+    CFileAnalyzer* parser = GetFileAnalyzer(handle);
     if (!parser) return 0;
     int error = parser->Init(streamType, file, callback, userData);
     ReleaseRefCount(handle);
@@ -73,11 +73,11 @@ IGetError* CHandleMgr::addReference(int handle, ParserType type) {
     return node.hParser.get();
 }
 
-CStreamAnalyzer* CHandleMgr::GetStreamAnalzyer(int handle) {
+CStreamAnalyzer* CHandleMgr::GetStreamAnalyzer(int handle) {
     return static_cast<CStreamAnalyzer*>(addReference(handle, kStream));
 }
 
-CFileAnalyzer* CHandleMgr::GetFileAnalzyer(int handle) {
+CFileAnalyzer* CHandleMgr::GetFileAnalyzer(int handle) {
     return static_cast<CFileAnalyzer*>(addReference(handle, kFile));
 }
 

@@ -27,8 +27,8 @@ class CHandleMgr {
                             int64_t size);
 
     // The parser, kept alive until ReleaseRefCount; null when the slot holds none of that kind.
-    CStreamAnalyzer* GetStreamAnalzyer(int handle);
-    CFileAnalyzer* GetFileAnalzyer(int handle);
+    CStreamAnalyzer* GetStreamAnalyzer(int handle);
+    CFileAnalyzer* GetFileAnalyzer(int handle);
     void ReleaseRefCount(int handle);
 
     // An SP_RESULT code.

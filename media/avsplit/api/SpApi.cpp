@@ -45,12 +45,12 @@ int with(Parser* (CHandleMgr::*get)(int), void* handle, Call call) {
 
 template <class Call>
 int withStream(void* handle, Call call) {
-    return with(&CHandleMgr::GetStreamAnalzyer, handle, call);
+    return with(&CHandleMgr::GetStreamAnalyzer, handle, call);
 }
 
 template <class Call>
 int withFile(void* handle, Call call) {
-    return with(&CHandleMgr::GetFileAnalzyer, handle, call);
+    return with(&CHandleMgr::GetFileAnalyzer, handle, call);
 }
 
 struct RtpParameter {

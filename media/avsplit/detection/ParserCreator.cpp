@@ -89,7 +89,7 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     static const Beginnings kBeginnings;
     for (size_t at = 0; at + 4 <= size; ++at) {
         if (!kBeginnings.has(data + at)) continue;
-        int type = JudeType({data, size}, Media::readBe32(data + at), at);
+        int type = JudgeType({data, size}, Media::readBe32(data + at), at);
         if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();
         if (!type) continue;
         window->SetCurParseIndex(static_cast<int>(at));
@@ -106,7 +106,7 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     return type || m_scanned < kLongEnough ? type : m_rawVote.opening();
 }
 
-int CParserCreator::JudeType(Window window, uint32_t id, size_t at) {
+int CParserCreator::JudgeType(Window window, uint32_t id, size_t at) {
     if (isStartCode(id) && isMpeg2Slice(id)) return SP_STREAM_TYPE_UNKNOWN;
     // Picture data may hold any mark but the start codes that no raw stream has.
     bool isPictureData = m_rawVote.opening() && !(isStartCode(id) && (id & 0xFF) > kLastVideoCode);
@@ -144,12 +144,12 @@ int CParserCreator::countMark(uint32_t id) {
     return 0;
 }
 
-std::unique_ptr<IStreamAnalzyer> CParserCreator::CreateStreamAnalyzer(unsigned type) {
+std::unique_ptr<IStreamAnalyzer> CParserCreator::CreateStreamAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
     return format && format->make.stream ? format->make.stream() : nullptr;
 }
 
-std::unique_ptr<IFileAnalzyer> CParserCreator::CreateFileAnalyzer(unsigned type) {
+std::unique_ptr<IFileAnalyzer> CParserCreator::CreateFileAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
     return format && format->make.file ? format->make.file() : nullptr;
 }

@@ -17,11 +17,11 @@ class CParserCreator {
     int GetAnalyType(CLogicData* window);
 
     // Null for a type without analyzer.
-    static std::unique_ptr<IStreamAnalzyer> CreateStreamAnalyzer(unsigned type);
-    static std::unique_ptr<IFileAnalzyer> CreateFileAnalyzer(unsigned type);
+    static std::unique_ptr<IStreamAnalyzer> CreateStreamAnalyzer(unsigned type);
+    static std::unique_ptr<IFileAnalyzer> CreateFileAnalyzer(unsigned type);
 
   private:
-    int JudeType(Window window, uint32_t id, size_t at);
+    int JudgeType(Window window, uint32_t id, size_t at);
     int ReJudgeType(Window window, uint32_t id, size_t at);
     int countMark(uint32_t id);
     bool isMpeg2Slice(uint32_t id);

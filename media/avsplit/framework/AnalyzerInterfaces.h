@@ -36,9 +36,9 @@ class IGetError {
 };
 
 // Cuts the bytes of one stream format into frames.
-class IStreamAnalzyer {
+class IStreamAnalyzer {
   public:
-    virtual ~IStreamAnalzyer() = default;
+    virtual ~IStreamAnalyzer() = default;
     // Reads the window from index 0 and keeps in it what the next call has to see again.
     virtual int ParseData(CLogicData* window, IFrameCallBack* receiver) = 0;
     virtual int GetType() = 0;
@@ -56,9 +56,9 @@ class IStreamAnalzyer {
 
 // Finds the frames of one file and reads single frames back. The parse runs on the front end's
 // worker thread, everything else on the caller's; the front end lets one read-back in at a time.
-class IFileAnalzyer {
+class IFileAnalyzer {
   public:
-    virtual ~IFileAnalzyer() = default;
+    virtual ~IFileAnalyzer() = default;
     virtual int ParseFile(CSPSmartPtr<IFileManipulate>& file, IIndexCallBack* receiver) = 0;
     virtual int ParseSlice(CSPSmartPtr<IFileManipulate>& file, IIndexCallBack* receiver,
                            long offset, long size) = 0;

@@ -13,9 +13,9 @@ namespace Norvale::Avsplit {
 // Indexes a file by running a stream analyzer over it, and reads frames back as they stand in the
 // file. Enough for most formats; the others override what differs. Files with an index of their own
 // have IndexedFile instead.
-class CFileParseBase : public IFileAnalzyer, public IFrameCallBack {
+class CFileParseBase : public IFileAnalyzer, public IFrameCallBack {
   public:
-    explicit CFileParseBase(std::unique_ptr<IStreamAnalzyer> analyzer)
+    explicit CFileParseBase(std::unique_ptr<IStreamAnalyzer> analyzer)
         : m_pAvsplit(std::move(analyzer)) {}
 
     int ParseFile(IFileManipPtr& file, IIndexCallBack* receiver) override;
@@ -27,7 +27,7 @@ class CFileParseBase : public IFileAnalzyer, public IFrameCallBack {
     int OnFrame(SP_FRAME_INFO* frame) override;
 
   protected:
-    std::unique_ptr<IStreamAnalzyer> m_pAvsplit;
+    std::unique_ptr<IStreamAnalyzer> m_pAvsplit;
     IIndexCallBack* m_pIndexCallBack = nullptr;
     CFileParseContext m_fileForReadData;  // of the callers' threads
     FrameReader m_readBack{m_fileForReadData};

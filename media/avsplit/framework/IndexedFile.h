@@ -11,7 +11,7 @@ namespace Norvale::Avsplit {
 // Base of the analyzers that find frames through the file's own index or boxes, without scanning.
 // (Those that scan have CFileParseBase.) A derived class walks the file and reports its frames, and
 // puts the bytes of one frame together. Results are SP_RESULT codes.
-class IndexedFile : public IFileAnalzyer {
+class IndexedFile : public IFileAnalyzer {
   public:
     // `window`: the bytes that the walk reads at once. Frames are read from them where they can be.
     explicit IndexedFile(int window = 64 << 10) : m_window(window) {}

@@ -7,7 +7,7 @@ namespace Norvale::Avsplit {
 
 // Base of the stream analyzers: finds frames by their 32-bit identifiers. A derived class supplies
 // what it knows of its format through the virtual operations; positions are window indices.
-class CStreamParseBase : public IStreamAnalzyer {
+class CStreamParseBase : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
 

@@ -59,18 +59,18 @@ int CFileAnalyzer::Init(int streamType, const char* file, fFileIndex callback, v
     m_errorType = SP_SUCCESS;
     m_opFile = CFileFactory::createFileManipObj(file, READ_ONLY);
     if (!m_opFile->IsOpen()) return fail(SP_ERROR_FILE_OPEN);
-    if (int error = CreateFileAnalzyer()) return fail(error);
+    if (int error = CreateFileAnalyzer()) return fail(error);
     if (!BeginThread()) return fail(SP_ERROR_THREAD_CREATE_FAILED);
     return SP_SUCCESS;
 } catch (const std::bad_alloc&) {
     return fail(SP_ERROR_SYSTEM_OUT_OF_MEMORY);
 }
 
-int CFileAnalyzer::CreateFileAnalzyer() {
+int CFileAnalyzer::CreateFileAnalyzer() {
     if (!m_nStreamType) m_nStreamType = DetectType();
     if (!m_nStreamType) return SP_ERROR_STREAM_NOSUPPORT;
-    m_pFileAnalzyer = CParserCreator::CreateFileAnalyzer(static_cast<unsigned>(m_nStreamType));
-    if (!m_pFileAnalzyer) return SP_ERROR_STREAM_NOSUPPORT;
+    m_pFileAnalyzer = CParserCreator::CreateFileAnalyzer(static_cast<unsigned>(m_nStreamType));
+    if (!m_pFileAnalyzer) return SP_ERROR_STREAM_NOSUPPORT;
     ForwardKey();
     return SP_SUCCESS;
 }
@@ -93,7 +93,7 @@ int CFileAnalyzer::DetectType() {
 
 void CFileAnalyzer::Stop() {
     m_stopped = true;
-    if (m_pFileAnalzyer) m_pFileAnalzyer->StopParse();
+    if (m_pFileAnalyzer) m_pFileAnalyzer->StopParse();
 }
 
 int CFileAnalyzer::Uninit() {
@@ -107,7 +107,7 @@ int CFileAnalyzer::Uninit() {
         m_mapOffsetToIndex.clear();
     }
     CSPAutoMutexLock lock(m_csReadBack);
-    m_pFileAnalzyer.reset();
+    m_pFileAnalyzer.reset();
     return SP_SUCCESS;
 }
 
@@ -120,9 +120,9 @@ int CFileAnalyzer::InsideThreadProc() {
 }
 
 int CFileAnalyzer::ParseOpenedFile() try {
-    if (m_nSliceStartPos < 0) return m_pFileAnalzyer->ParseFile(m_opFile, this);
+    if (m_nSliceStartPos < 0) return m_pFileAnalyzer->ParseFile(m_opFile, this);
     if (m_nSliceLength < 1) return SP_SUCCESS;
-    return m_pFileAnalzyer->ParseSlice(m_opFile, this, m_nSliceStartPos, m_nSliceLength);
+    return m_pFileAnalyzer->ParseSlice(m_opFile, this, m_nSliceStartPos, m_nSliceLength);
 } catch (const std::bad_alloc&) {
     return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
 }
@@ -145,8 +145,8 @@ int CFileAnalyzer::OnIndex(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
 
 int CFileAnalyzer::GetProcess(int* process) {
     if (!process) return SP_ERROR_PARAMETER;
-    if (!m_parsed && m_errorType != SP_ERROR_STREAM_NOSUPPORT && m_pFileAnalzyer)
-        return m_pFileAnalzyer->GetProcess(process);
+    if (!m_parsed && m_errorType != SP_ERROR_STREAM_NOSUPPORT && m_pFileAnalyzer)
+        return m_pFileAnalyzer->GetProcess(process);
     *process = 100;
     return SP_SUCCESS;
 }
@@ -205,7 +205,7 @@ int CFileAnalyzer::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* fr
         place.streamOffset = entry.indexInfo.streamOffset;
     *frame = entry.frameInfo;
     CSPAutoMutexLock lock(m_csReadBack);
-    return m_pFileAnalzyer->GetFrameByIndex(&place, frame);
+    return m_pFileAnalyzer->GetFrameByIndex(&place, frame);
 }
 
 int CFileAnalyzer::SetExtInfo(unsigned type, const unsigned char* key, int length) {
@@ -218,8 +218,8 @@ int CFileAnalyzer::SetExtInfo(unsigned type, const unsigned char* key, int lengt
 }
 
 int CFileAnalyzer::ForwardKey() {
-    if (m_pFileAnalzyer)
-        m_pFileAnalzyer->SetExtInfo(static_cast<unsigned>(m_nExtInfoType), m_aesKey.data(),
+    if (m_pFileAnalyzer)
+        m_pFileAnalyzer->SetExtInfo(static_cast<unsigned>(m_nExtInfoType), m_aesKey.data(),
                                     static_cast<int>(m_aesKey.size()));
     return SP_SUCCESS;
 }

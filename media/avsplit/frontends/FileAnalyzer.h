@@ -49,7 +49,7 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     int InsideThreadProc() override;
 
   private:
-    int CreateFileAnalzyer();
+    int CreateFileAnalyzer();
     int DetectType();
     int ForwardKey();
     int ParseOpenedFile();
@@ -63,7 +63,7 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     int64_t m_nSliceStartPos = -1;  // -1: the whole file
     int64_t m_nSliceLength = -1;
     int m_nStreamType = SP_STREAM_TYPE_UNKNOWN;
-    std::unique_ptr<IFileAnalzyer> m_pFileAnalzyer;
+    std::unique_ptr<IFileAnalyzer> m_pFileAnalyzer;
     std::atomic<int> m_errorType = SP_SUCCESS;
     std::atomic<bool> m_parsed = false;
     std::atomic<bool> m_stopped = false;
@@ -74,8 +74,8 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
     int m_nExtInfoType = -1;
     CESHead m_aesKey;
 
-    CSPMutex m_csFrameInfo;  // guards the two below; held for their use only
-    std::deque<FILE_INDEX_INFO> m_index;  // entries are large: none is moved when it grows
+    CSPMutex m_csFrameInfo;                        // guards the two below; held for their use only
+    std::deque<FILE_INDEX_INFO> m_index;           // entries are large: none is moved when it grows
     std::map<int64_t, size_t> m_mapOffsetToIndex;  // frame offset to entry
 };
 

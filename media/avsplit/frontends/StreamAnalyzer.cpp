@@ -20,7 +20,7 @@ int CStreamAnalyzer::InitEx(int streamType) {
 
 void CStreamAnalyzer::Uninit() {
     ClearBuffer();
-    m_pStreamAnalzyer.reset();
+    m_pStreamAnalyzer.reset();
 }
 
 int CStreamAnalyzer::ParseData(unsigned char* data, int length) try {
@@ -30,18 +30,18 @@ int CStreamAnalyzer::ParseData(unsigned char* data, int length) try {
         if (int error = m_checkData.JoinData(data, length)) return fail(error);
         if (int error = ChooseAnalyzer()) return fail(error);
     }
-    if (!m_pStreamAnalzyer) return SP_SUCCESS;
-    m_pStreamAnalzyer->SetExtInfo(m_nEncryptType, m_aesKey.data(),
+    if (!m_pStreamAnalyzer) return SP_SUCCESS;
+    m_pStreamAnalyzer->SetExtInfo(m_nEncryptType, m_aesKey.data(),
                                   static_cast<int>(m_aesKey.size()));
-    int result = m_pStreamAnalzyer->ParseData(&m_logicData, this);
+    int result = m_pStreamAnalyzer->ParseData(&m_logicData, this);
     return result ? fail(result) : result;
 } catch (const std::bad_alloc&) {
     return fail(SP_ERROR_SYSTEM_OUT_OF_MEMORY);
 }
 
 int CStreamAnalyzer::FlushBuffer() try {
-    if (!m_pStreamAnalzyer) return SP_ERROR_UNGET_STREAM_TYPE;
-    return m_pStreamAnalzyer->FlushBuffer(&m_logicData, this);
+    if (!m_pStreamAnalyzer) return SP_ERROR_UNGET_STREAM_TYPE;
+    return m_pStreamAnalyzer->FlushBuffer(&m_logicData, this);
 } catch (const std::bad_alloc&) {
     return fail(SP_ERROR_SYSTEM_OUT_OF_MEMORY);
 }
@@ -59,7 +59,7 @@ int CStreamAnalyzer::AnalyzeStreamType() {
 
     auto analyzer = CParserCreator::CreateStreamAnalyzer(static_cast<unsigned>(m_nStreamType));
     if (analyzer && analyzer->Init() != 0) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
-    m_pStreamAnalzyer = std::move(analyzer);
+    m_pStreamAnalyzer = std::move(analyzer);
     return SP_SUCCESS;
 }
 
@@ -95,7 +95,7 @@ int CStreamAnalyzer::GetRemainData(unsigned char** data, int* size) {
 int CStreamAnalyzer::ClearBuffer() {
     m_lsFrame.clear();
     m_logicData.ClearBuffer();
-    if (m_pStreamAnalzyer) m_pStreamAnalzyer->ClearInsideMemory();
+    if (m_pStreamAnalyzer) m_pStreamAnalyzer->ClearInsideMemory();
     return SP_SUCCESS;
 }
 
@@ -108,15 +108,15 @@ bool CStreamAnalyzer::HaveAnalyzer() {
             return false;
         }
     }
-    return m_pStreamAnalzyer != nullptr;
+    return m_pStreamAnalyzer != nullptr;
 }
 
 int CStreamAnalyzer::GetParam(const char* key, long& value) {
-    return HaveAnalyzer() ? m_pStreamAnalzyer->GetParam(key, value) : 0;
+    return HaveAnalyzer() ? m_pStreamAnalyzer->GetParam(key, value) : 0;
 }
 
 int CStreamAnalyzer::SetParam(const char* key, long value) {
-    return HaveAnalyzer() ? m_pStreamAnalzyer->SetParam(key, value) : 0;
+    return HaveAnalyzer() ? m_pStreamAnalyzer->SetParam(key, value) : 0;
 }
 
 int CStreamAnalyzer::SetExtInfo(unsigned type, const unsigned char* key, int length) {

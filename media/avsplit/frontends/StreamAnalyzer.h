@@ -52,7 +52,7 @@ class CStreamAnalyzer : public IFrameCallBack, public IGetError {
     CParserCreator m_creator;
 
     bool m_bChoosedClass = false;
-    std::unique_ptr<IStreamAnalzyer> m_pStreamAnalzyer;  // null also for a type without one
+    std::unique_ptr<IStreamAnalyzer> m_pStreamAnalyzer;  // null also for a type without one
     std::deque<SP_FRAME_INFO> m_lsFrame;                 // oldest first
 
     unsigned m_nEncryptType = 0;

@@ -13,7 +13,7 @@ namespace Norvale::Avsplit {
 
 // FLV: a chain of tags, each with a frame or a decoder's configuration. A configuration of H.264 is
 // reported as a picture without bytes.
-class CFlvStream : public IStreamAnalzyer {
+class CFlvStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_FLV; }

@@ -11,7 +11,7 @@ namespace Norvale::Avsplit {
 
 // A recording that begins with audio blocks, so that its format shows only at the first picture.
 // From there on the analyzer of that format has it.
-class CNVOldStream : public IStreamAnalzyer, private IFrameCallBack {
+class CNVOldStream : public IStreamAnalyzer, private IFrameCallBack {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
@@ -32,7 +32,7 @@ class CNVOldStream : public IStreamAnalzyer, private IFrameCallBack {
     int OnFrame(SP_FRAME_INFO* frame) override;
 
     IFrameCallBack* m_receiver = nullptr;
-    std::unique_ptr<IStreamAnalzyer> m_analyzer;
+    std::unique_ptr<IStreamAnalyzer> m_analyzer;
     std::optional<OldAudioHead> m_head;  // once two blocks in a row have shown it
     int m_delivered = 0;                 // audio blocks, before there was an analyzer
 };

@@ -11,7 +11,7 @@ namespace Norvale::Avsplit {
 
 // RealMedia: headers, then packets. Stream 0 has the pictures, in pieces or several to a packet;
 // stream 1 the sound.
-class CRMStream : public IStreamAnalzyer {
+class CRMStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RM; }

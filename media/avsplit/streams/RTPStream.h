@@ -9,7 +9,7 @@ namespace Norvale::Avsplit {
 
 // One media stream of RTP. Every input block is one packet. RTP doesn't tell what it carries: the
 // caller first sets "rtp_payload_type" and "rtp_encode_type", then what the encoding needs.
-class CRTPStream : public IStreamAnalzyer {
+class CRTPStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RTP; }

@@ -6,7 +6,7 @@
 namespace Norvale::Avsplit {
 
 // WAVE files: one header and then samples, which are cut into frames of equal length.
-class CWavStream : public IStreamAnalzyer {
+class CWavStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_WAV; }

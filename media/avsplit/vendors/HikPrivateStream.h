@@ -11,7 +11,7 @@ namespace Norvale::Avsplit {
 
 // The older format of HIK recorders: groups of blocks, each of which is a frame. A group is read
 // once all of its blocks have come.
-class CHikPrivateStream : public IStreamAnalzyer {
+class CHikPrivateStream : public IStreamAnalyzer {
   public:
     int GetType() override { return SP_STREAM_TYPE_HIK_PRIVATE; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;

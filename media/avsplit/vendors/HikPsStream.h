@@ -7,7 +7,7 @@
 namespace Norvale::Avsplit {
 
 // The program streams of HIK recorders.
-class CHikPsStream : public IStreamAnalzyer {
+class CHikPsStream : public IStreamAnalyzer {
   public:
     int GetType() override { return SP_STREAM_TYPE_HIK_PS; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;

@@ -23,7 +23,7 @@ static_assert(sizeof(STAR_INDEX_ITEM) == 20);
 
 // Segments: a head, an index, and the frames in its order. A frame may itself be one of another
 // format, whose analyzer then describes it.
-class CStarStream : public IStreamAnalzyer, private IFrameCallBack {
+class CStarStream : public IStreamAnalyzer, private IFrameCallBack {
   public:
     int GetType() override { return SP_STREAM_TYPE_STAR; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;

@@ -151,7 +151,7 @@ TEST(FileParser, parsesASlice) {
 TEST(FileParser, closesNoFrameAfterAStop) {
     using namespace Norvale::Avsplit;
     struct Stopper : IIndexCallBack {
-        std::unique_ptr<IFileAnalzyer> analyzer =
+        std::unique_ptr<IFileAnalyzer> analyzer =
             CParserCreator::CreateFileAnalyzer(SP_STREAM_TYPE_RAW_H264);
         int frames = 0;
         int OnIndex(SP_INDEX_INFO*, SP_FRAME_INFO*) override {

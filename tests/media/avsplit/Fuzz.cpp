@@ -17,7 +17,7 @@ namespace {
 
 // Reads every frame back as soon as it is reported.
 struct ReadBack : IIndexCallBack {
-    std::unique_ptr<IFileAnalzyer> analyzer;
+    std::unique_ptr<IFileAnalyzer> analyzer;
 
     int OnIndex(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) override {
         SP_FRAME_INFO again = *frame;

@@ -31,7 +31,7 @@ class IndexedFrames : public Norvale::Avsplit::IIndexCallBack {
     int OnIndex(SP_INDEX_INFO* place, SP_FRAME_INFO* frame) override;
 
   private:
-    std::unique_ptr<Norvale::Avsplit::IFileAnalzyer> m_analyzer;
+    std::unique_ptr<Norvale::Avsplit::IFileAnalyzer> m_analyzer;
 };
 
 // For formats that tell B frames as P frames.
