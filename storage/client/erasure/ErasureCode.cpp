@@ -2,7 +2,7 @@
 
 #include "storage/client/erasure/DuplicateAlgorithm.h"
 #include "storage/client/erasure/JerasureApi.h"
-#include "storage/client/erasure/ReedsolvanAlgorithm.h"
+#include "storage/client/erasure/ReedSolomonAlgorithm.h"
 #include "storage/client/erasure/StripeNotAlgorithm.h"
 #include "storage/protocol/runtime/Log.h"
 
@@ -19,7 +19,8 @@ void CErasureCode::setup() {
 bool CErasureCode::init(uint16_t dataNum, uint16_t parityNum, uint32_t pieceSize,
                         ECAlgorithm algorithm) {
     m_algorithm.reset();
-    if (dataNum > ReedsolvanAlgorithm::kMaxPieces || parityNum > ReedsolvanAlgorithm::kMaxPieces) {
+    if (dataNum > ReedSolomonAlgorithm::kMaxPieces ||
+        parityNum > ReedSolomonAlgorithm::kMaxPieces) {
         zelkLogWarn("#%d,CErasureCode::%s %d error, data or parity bigger than 255!\n", 0, __func__,
                     __LINE__);
         return false;
@@ -40,7 +41,7 @@ bool CErasureCode::init(uint16_t dataNum, uint16_t parityNum, uint32_t pieceSize
         zelkLogWarn("#%d,CErasureCode::%s %d M < N,is error!\n", 0, __func__, __LINE__);
         return false;
     } else {
-        chosen = std::make_unique<ReedsolvanAlgorithm>();
+        chosen = std::make_unique<ReedSolomonAlgorithm>();
     }
     if (!chosen->init(dataNum, parityNum, pieceSize)) return false;
     m_algorithm = std::move(chosen);

@@ -4,7 +4,7 @@
 
 #include "storage/client/ClassLog.h"
 #include "storage/client/session/ZelkError.h"
-#include "storage/client/streams/MutiFileColRead.h"
+#include "storage/client/streams/MultiFileColRead.h"
 #include "storage/client/streams/ObjColRead.h"
 #include "storage/client/streams/ObjColWrite.h"
 
@@ -113,7 +113,7 @@ CObjectCollection CObjectBucket::open(uint64_t collectionId, ObjectCollectionMod
                info.ObjectCollectionId);
     std::shared_ptr<CObjColReadBase> stream;
     if (info.type == SmallFileContainer)
-        stream = std::make_shared<CMutiFileColRead>(setup(info));
+        stream = std::make_shared<CMultiFileColRead>(setup(info));
     else
         stream = std::make_shared<CObjColRead>(setup(info));
     stream->setLocatedObjects(objects);

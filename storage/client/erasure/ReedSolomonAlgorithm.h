@@ -8,7 +8,7 @@
 namespace Norvale::ZELK {
 
 // Reed-Solomon code over GF(2^8): any dataNum pieces give all others.
-class ReedsolvanAlgorithm : public IErasureAlgorithm {
+class ReedSolomonAlgorithm : public IErasureAlgorithm {
   public:
     static constexpr int kMaxPieces = 255;  // of data, and of parity
 

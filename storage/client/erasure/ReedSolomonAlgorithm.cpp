@@ -1,4 +1,4 @@
-#include "storage/client/erasure/ReedsolvanAlgorithm.h"
+#include "storage/client/erasure/ReedSolomonAlgorithm.h"
 
 #include <jerasure.h>
 #include <jerasure/reed_sol.h>
@@ -18,7 +18,7 @@ constexpr uint32_t kAlignment = 16;
 
 static_assert(alignof(std::max_align_t) >= kAlignment);
 
-bool ReedsolvanAlgorithm::init(uint16_t dataNum, uint16_t parityNum, uint32_t pieceSize) {
+bool ReedSolomonAlgorithm::init(uint16_t dataNum, uint16_t parityNum, uint32_t pieceSize) {
     JerasureApi::init();
     m_dataNum = dataNum;
     m_parityNum = parityNum;
@@ -31,7 +31,7 @@ bool ReedsolvanAlgorithm::init(uint16_t dataNum, uint16_t parityNum, uint32_t pi
     return m_matrix && m_tempBuf;
 }
 
-bool ReedsolvanAlgorithm::encode(const tagPieceInfo_t* data, const tagPieceInfo_t* parity) {
+bool ReedSolomonAlgorithm::encode(const tagPieceInfo_t* data, const tagPieceInfo_t* parity) {
     char* dataBuffers[kMaxPieces];
     char* parityBuffers[kMaxPieces];
     for (int i = 0; i < m_dataNum; i++)
@@ -42,7 +42,7 @@ bool ReedsolvanAlgorithm::encode(const tagPieceInfo_t* data, const tagPieceInfo_
     return true;
 }
 
-bool ReedsolvanAlgorithm::decode(const tagPieceInfo_t* data, const tagPieceInfo_t* parity) {
+bool ReedSolomonAlgorithm::decode(const tagPieceInfo_t* data, const tagPieceInfo_t* parity) {
     // The library makes every piece that is not there, wanted or not. Those at the end can be
     // left out of the code.
     int parityNum = m_parityNum;
@@ -78,8 +78,8 @@ bool ReedsolvanAlgorithm::decode(const tagPieceInfo_t* data, const tagPieceInfo_
     return true;
 }
 
-bool ReedsolvanAlgorithm::optimizeRecoverPieces(uint64_t rebuild, uint64_t candidate,
-                                                uint64_t excluded, uint64_t* result) {
+bool ReedSolomonAlgorithm::optimizeRecoverPieces(uint64_t rebuild, uint64_t candidate,
+                                                 uint64_t excluded, uint64_t* result) {
     uint64_t usable = candidate & ~excluded;
     if (calPiecesCnt(rebuild) + calPiecesCnt(excluded) > m_parityNum ||
         calPiecesCnt(usable) < m_dataNum)

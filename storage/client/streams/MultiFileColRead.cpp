@@ -1,4 +1,4 @@
-#include "storage/client/streams/MutiFileColRead.h"
+#include "storage/client/streams/MultiFileColRead.h"
 
 #include <utility>
 
@@ -14,7 +14,7 @@ constexpr int kMaxShortStrips = 5;
 
 }  // namespace
 
-int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
+int CMultiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
     const int result = read(buffer, length, wait);
     if (result != -1) return result;
     {
@@ -25,7 +25,7 @@ int CMutiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
     return read(buffer, length, wait);
 }
 
-int CMutiFileColRead::read(char* buffer, uint32_t length, bool wait) {
+int CMultiFileColRead::read(char* buffer, uint32_t length, bool wait) {
     Lock lock(m_mutex);
     if (m_state == begin && !getObject(lock)) return failed(m_error);
     if (m_state == reading && m_shortStrips >= kMaxShortStrips && !reopen(lock))
@@ -47,7 +47,7 @@ int CMutiFileColRead::read(char* buffer, uint32_t length, bool wait) {
     return failed(m_state == error ? m_error : kErrorFileInvalid);
 }
 
-bool CMutiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) {
+bool CMultiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) {
     Lock lock(m_mutex);
     m_changed.wait(lock, [this] { return m_state != seeking; });
     if (location != ObjectCollectionBegin) return failed(kErrorUnsupported) == 0;
@@ -73,7 +73,7 @@ bool CMutiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) {
 }
 
 // Enters the state `reading` with the container's one object, or `error`.
-bool CMutiFileColRead::getObject(Lock& lock) {
+bool CMultiFileColRead::getObject(Lock& lock) {
     m_state = reading;
     ObjectPtr object;
     int result = m_obj_mgr->allocObject(0);
@@ -94,7 +94,7 @@ bool CMutiFileColRead::getObject(Lock& lock) {
 // Connects the object again and learns what has become of the container: it is kept open for many
 // files, while data nodes go and come and its writer ends. What a node lost is rebuilt only when
 // the container is known to be complete.
-bool CMutiFileColRead::reopen(Lock& lock) {
+bool CMultiFileColRead::reopen(Lock& lock) {
     m_state = seeking;
     m_changed.wait(lock, [this] { return isQuiet(); });
     freeCurrentObject();
@@ -110,7 +110,7 @@ bool CMutiFileColRead::reopen(Lock& lock) {
     return isThere;
 }
 
-void CMutiFileColRead::getObjectCallback(ObjectPtr object, int result) {
+void CMultiFileColRead::getObjectCallback(ObjectPtr object, int result) {
     std::lock_guard lock(m_mutex);
     m_getObjCallBackFlag = false;
     if (result == CObjectManager::allocSuccess)
@@ -120,7 +120,7 @@ void CMutiFileColRead::getObjectCallback(ObjectPtr object, int result) {
     m_changed.notify_all();
 }
 
-void CMutiFileColRead::handleStrip(uint32_t, uint32_t length, bool isEnd, bool) {
+void CMultiFileColRead::handleStrip(uint32_t, uint32_t length, bool isEnd, bool) {
     if (m_toGiveBack > 0) {
         --m_toGiveBack;
         return backoffRead();

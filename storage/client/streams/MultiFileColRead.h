@@ -6,10 +6,11 @@ namespace Norvale::ZELK {
 
 // Reads a container of small files, which is a single object. Its users seek to a file and read as
 // many bytes as it has.
-class CMutiFileColRead final : public CObjColReadBase {
+class CMultiFileColRead final : public CObjColReadBase {
   public:
-    explicit CMutiFileColRead(Setup setup) : CObjColReadBase(std::move(setup), "MutiFileColRead") {}
-    ~CMutiFileColRead() override { close(); }
+    explicit CMultiFileColRead(Setup setup)  // log lines spell it so
+        : CObjColReadBase(std::move(setup), "MutiFileColRead") {}
+    ~CMultiFileColRead() override { close(); }
 
     // The first failure after a seek is tried again.
     int read_and_try(char* buffer, uint32_t length, bool wait) override;
