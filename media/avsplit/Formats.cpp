@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <type_traits>
 
 #include "media/avsplit/files/ASFFile.h"
 #include "media/avsplit/files/FLVFile.h"
@@ -46,11 +47,14 @@ constexpr SP_PARSE_TYPE kFile = SP_PARSE_TYPE_ONLY_FILE;
 constexpr SP_PARSE_TYPE kBoth = SP_PARSE_TYPE_SUPPORT_ALL;
 
 template <class Base, class Analyzer>
-std::unique_ptr<Base> make() {
-    return std::make_unique<Analyzer>();
+std::unique_ptr<Base> make(FindAnalyzer find) {
+    if constexpr (std::is_constructible_v<Analyzer, FindAnalyzer>)
+        return std::make_unique<Analyzer>(find);
+    else
+        return std::make_unique<Analyzer>();
 }
 template <class Analyzer>
-std::unique_ptr<IFileAnalyzer> makeScanner() {
+std::unique_ptr<IFileAnalyzer> makeScanner(FindAnalyzer) {
     return std::make_unique<CFileParseBase>(std::make_unique<Analyzer>());
 }
 

@@ -8,10 +8,11 @@
 
 namespace Norvale::Avsplit {
 
-// Makes a format's analyzers; what it has none of is null.
+// Makes a format's analyzers; what it has none of is null. An analyzer whose format holds others
+// takes what finds them.
 struct AnalyzerMakers {
-    std::unique_ptr<IStreamAnalyzer> (*stream)() = nullptr;
-    std::unique_ptr<IFileAnalyzer> (*file)() = nullptr;
+    std::unique_ptr<IStreamAnalyzer> (*stream)(FindAnalyzer) = nullptr;
+    std::unique_ptr<IFileAnalyzer> (*file)(FindAnalyzer) = nullptr;
 };
 
 // What the library knows of one stream type.

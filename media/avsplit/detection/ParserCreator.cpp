@@ -144,14 +144,25 @@ int CParserCreator::countMark(uint32_t id) {
     return 0;
 }
 
+namespace {
+
+std::unique_ptr<IStreamAnalyzer> findAnalyzer(CLogicData& window) {
+    const int type = CParserCreator().GetAnalyType(&window);
+    // Only recordings that begin with sound ask, and they know that already.
+    if (type == SP_STREAM_TYPE_AUDIO) return nullptr;
+    return CParserCreator::CreateStreamAnalyzer(static_cast<unsigned>(type));
+}
+
+}  // namespace
+
 std::unique_ptr<IStreamAnalyzer> CParserCreator::CreateStreamAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
-    return format && format->make.stream ? format->make.stream() : nullptr;
+    return format && format->make.stream ? format->make.stream(findAnalyzer) : nullptr;
 }
 
 std::unique_ptr<IFileAnalyzer> CParserCreator::CreateFileAnalyzer(unsigned type) {
     const Format* format = findFormat(static_cast<int>(type));
-    return format && format->make.file ? format->make.file() : nullptr;
+    return format && format->make.file ? format->make.file(findAnalyzer) : nullptr;
 }
 
 }  // namespace Norvale::Avsplit

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "media/avsplit/include/avsplit.h"
 #include "media/avsplit/io/FileManipulate.h"
 
@@ -54,14 +56,17 @@ class IStreamAnalyzer {
     virtual void ClearInsideMemory() {}
 };
 
+// Finds out the format of what is in a window and makes its analyzer; null when it can't tell.
+using FindAnalyzer = std::unique_ptr<IStreamAnalyzer> (*)(CLogicData& window);
+
 // Finds the frames of one file and reads single frames back. The parse runs on the front end's
 // worker thread, everything else on the caller's; the front end lets one read-back in at a time.
 class IFileAnalyzer {
   public:
     virtual ~IFileAnalyzer() = default;
-    virtual int ParseFile(CSPSmartPtr<IFileManipulate>& file, IIndexCallBack* receiver) = 0;
-    virtual int ParseSlice(CSPSmartPtr<IFileManipulate>& file, IIndexCallBack* receiver,
-                           long offset, long size) = 0;
+    virtual int ParseFile(IFileManipPtr& file, IIndexCallBack* receiver) = 0;
+    virtual int ParseSlice(IFileManipPtr& file, IIndexCallBack* receiver, long offset,
+                           long size) = 0;
     virtual int GetProcess(int* process) = 0;
     virtual int GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) = 0;
     virtual int StopParse() = 0;

@@ -1,6 +1,5 @@
 #include "media/avsplit/streams/NVOldStream.h"
 
-#include "media/avsplit/detection/ParserCreator.h"
 #include "media/avsplit/streams/OldRecorderStream.h"
 
 namespace Norvale::Avsplit {
@@ -51,7 +50,7 @@ int CNVOldStream::ParseBlocks(CLogicData& window) {
             }
             at += block.frame.frameLen;
         } else if (!isUndecided && beginsPicture(id)) {
-            if (FindAnalyzer(window)) return m_analyzer->ParseData(&window, this);
+            if (ChooseAnalyzer(window)) return m_analyzer->ParseData(&window, this);
             if (window.Size() <= kLongestUndecided && !window.AtEnd()) return window.KeepFrom(0);
             isUndecided = true;
             at += 4;
@@ -93,11 +92,9 @@ bool CNVOldStream::BuildBlock(CLogicData& window, int start, SP_FRAME_INFO& fram
     return true;
 }
 
-bool CNVOldStream::FindAnalyzer(CLogicData& window) {
-    const int type = CParserCreator().GetAnalyType(&window);
+bool CNVOldStream::ChooseAnalyzer(CLogicData& window) {
+    m_analyzer = m_findAnalyzer(window);
     window.DropSaved();
-    if (type == SP_STREAM_TYPE_UNKNOWN || type == SP_STREAM_TYPE_AUDIO) return false;
-    m_analyzer = CParserCreator::CreateStreamAnalyzer(static_cast<unsigned>(type));
     if (m_analyzer && m_analyzer->Init() != SP_SUCCESS) m_analyzer.reset();
     return m_analyzer != nullptr;
 }

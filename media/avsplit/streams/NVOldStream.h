@@ -13,6 +13,8 @@ namespace Norvale::Avsplit {
 // From there on the analyzer of that format has it.
 class CNVOldStream : public IStreamAnalyzer, private IFrameCallBack {
   public:
+    explicit CNVOldStream(FindAnalyzer findAnalyzer) : m_findAnalyzer(findAnalyzer) {}
+
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return m_analyzer ? m_analyzer->GetType() : 0; }
@@ -28,9 +30,10 @@ class CNVOldStream : public IStreamAnalyzer, private IFrameCallBack {
 
     int ParseBlocks(CLogicData& window);
     bool BuildBlock(CLogicData& window, int start, SP_FRAME_INFO& frame);
-    bool FindAnalyzer(CLogicData& window);
+    bool ChooseAnalyzer(CLogicData& window);
     int OnFrame(SP_FRAME_INFO* frame) override;
 
+    const FindAnalyzer m_findAnalyzer;
     IFrameCallBack* m_receiver = nullptr;
     std::unique_ptr<IStreamAnalyzer> m_analyzer;
     std::optional<OldAudioHead> m_head;  // once two blocks in a row have shown it
@@ -40,7 +43,8 @@ class CNVOldStream : public IStreamAnalyzer, private IFrameCallBack {
 // Files of it. Those with pictures in numbered blocks can't be indexed.
 class CNVOldFile : public CFileParseBase {
   public:
-    CNVOldFile() : CFileParseBase(std::make_unique<CNVOldStream>()) {}
+    explicit CNVOldFile(FindAnalyzer findAnalyzer)
+        : CFileParseBase(std::make_unique<CNVOldStream>(findAnalyzer)) {}
     int OnFrame(SP_FRAME_INFO* frame) override;
 };
 

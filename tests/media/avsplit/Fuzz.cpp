@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "media/avsplit/Formats.h"
+#include "media/avsplit/detection/ParserCreator.h"
 #include "media/avsplit/io/FileFactory.h"
 #include "tests/media/avsplit/AnyCut.h"
 
@@ -28,13 +29,13 @@ struct ReadBack : IIndexCallBack {
     volatile unsigned char sum = 0;
 };
 
-void parseAsFile(const Format& format, std::span<const uint8_t> bytes) {
+void parseAsFile(unsigned streamType, std::span<const uint8_t> bytes) {
     int memory = memfd_create("fuzz", 0);
     if (write(memory, bytes.data(), bytes.size()) != static_cast<ssize_t>(bytes.size())) abort();
     const std::string name = "/proc/self/fd/" + std::to_string(memory);
     IFileManipPtr file = CFileFactory::createFileManipObj(name.c_str(), READ_ONLY);
     ReadBack receiver;
-    receiver.analyzer = format.make.file();
+    receiver.analyzer = CParserCreator::CreateFileAnalyzer(streamType);
     receiver.analyzer->ParseFile(file, &receiver);
     close(memory);
 }
@@ -79,7 +80,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         receiveRtp(data[1], stream);
         return 0;
     }
-    if (format->make.file) parseAsFile(*format, stream);
+    if (format->make.file) parseAsFile(data[0], stream);
     if (!format->make.stream) return 0;
     std::string differences = differencesByCut(data[0], stream, data[1]);
     if (differences.empty() || dependsOnCuts(data[0], stream)) return 0;
