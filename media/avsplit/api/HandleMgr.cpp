@@ -14,7 +14,7 @@ CHandleMgr g_handleMgr;
 int CHandleMgr::InsertParser(std::unique_ptr<IGetError> parser, ParserType type) {
     for (int handle = 1; handle < kSlots; ++handle) {
         HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
-        CSPAutoMutexLock lock(node.csAccess);
+        std::lock_guard lock(node.csAccess);
         if (node.hParser) continue;
         node.hParser = std::move(parser);
         node.nParserType = type;
@@ -67,7 +67,7 @@ int CHandleMgr::initFile(int handle, int streamType, const char* file, fFileInde
 IGetError* CHandleMgr::addReference(int handle, ParserType type) {
     if (!inRange(handle)) return nullptr;
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
-    CSPAutoMutexLock lock(node.csAccess);
+    std::lock_guard lock(node.csAccess);
     if (node.nParserType != type || node.bDestroyed) return nullptr;
     ++node.nRefCount;
     return node.hParser.get();
@@ -83,12 +83,12 @@ CFileAnalyzer* CHandleMgr::GetFileAnalyzer(int handle) {
 
 void CHandleMgr::ReleaseRefCount(int handle) {
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
-    CSPAutoMutexLock lock(node.csAccess);
+    std::unique_lock lock(node.csAccess);
     if (--node.nRefCount > 0) return;
     std::unique_ptr<IGetError> parser = std::move(node.hParser);
     auto* file = node.nParserType == kFile ? static_cast<CFileAnalyzer*>(parser.get()) : nullptr;
     node.nParserType = kFree;
-    lock.Unlock();
+    lock.unlock();
     // A file parser that its own callback has destroyed still has a thread, which may be that very
     // one or wait for this one. So neither waits for it.
     if (file && file->IsRuning()) std::thread([parser = std::move(parser)] {}).detach();
@@ -99,7 +99,7 @@ int CHandleMgr::DestroyAnalyzer(int handle) {
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
     CFileAnalyzer* file = nullptr;
     {
-        CSPAutoMutexLock lock(node.csAccess);
+        std::lock_guard lock(node.csAccess);
         if (!node.hParser || node.bDestroyed) return SP_ERROR_INVALID_HANDLE;
         node.bDestroyed = true;
         if (node.nParserType == kFile) file = static_cast<CFileAnalyzer*>(node.hParser.get());
@@ -115,7 +115,7 @@ int CHandleMgr::DestroyAnalyzer(int handle) {
 int CHandleMgr::GetLastError(int handle) {
     if (!inRange(handle)) return SP_ERROR_INVALID_HANDLE;
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
-    CSPAutoMutexLock lock(node.csAccess);
+    std::lock_guard lock(node.csAccess);
     return node.hParser ? node.hParser->GetLastError() : SP_ERROR_INVALID_HANDLE;
 }
 

@@ -2,10 +2,10 @@
 
 #include <array>
 #include <memory>
+#include <mutex>
 
 #include "media/avsplit/frontends/FileAnalyzer.h"
 #include "media/avsplit/frontends/StreamAnalyzer.h"
-#include "media/avsplit/tools/Mutex.h"
 
 namespace Norvale::Avsplit {
 
@@ -38,7 +38,7 @@ class CHandleMgr {
 
   private:
     struct HANDLE_NODE {
-        CSPMutex csAccess;
+        std::mutex csAccess;
         std::unique_ptr<IGetError> hParser;
         ParserType nParserType = kFree;
         int nRefCount = 0;  // the calls in progress, and one more until the parser is destroyed

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "media/avsplit/tools/BitsStream.h"
 #include "media/common/Annexb.h"
+#include "media/common/BitReader.h"
 #include "media/nalkit/Nalkit.h"
 
 namespace Norvale::Avsplit {
@@ -46,12 +46,12 @@ class Payload {
             zeros = data[at] ? 0 : zeros + 1;
             m_bytes[m_size++] = data[at];
         }
-        bits.Init(m_bytes.data(), m_size);
+        bits = Media::BitReader({m_bytes.data(), m_size});
     }
     Payload(const Payload&) = delete;
     Payload& operator=(const Payload&) = delete;
 
-    CBitsStream bits;
+    Media::BitReader bits;
 
   private:
     std::array<unsigned char, 256> m_bytes;
@@ -63,39 +63,39 @@ bool hasChromaFields(unsigned profile) {
     return std::find(std::begin(kProfiles), std::end(kProfiles), profile) != std::end(kProfiles);
 }
 
-void skipScalingList(CBitsStream& bits, int size) {
+void skipScalingList(Media::BitReader& bits, int size) {
     int last = 8, next = 8;
     for (int i = 0; i < size && next; ++i) {
-        next = (last + bits.GetSeGolomb()) & 0xFF;
+        next = (last + bits.se()) & 0xFF;
         if (next) last = next;
     }
 }
 
-void skipChromaFields(CBitsStream& bits) {
-    unsigned chromaFormat = bits.GetUeGolomb();
-    if (chromaFormat == 3) bits.Skip(1);
-    bits.GetUeGolomb();
-    bits.GetUeGolomb();
-    bits.Skip(1);
-    if (!bits.GetOneBit()) return;
+void skipChromaFields(Media::BitReader& bits) {
+    unsigned chromaFormat = bits.ue();
+    if (chromaFormat == 3) bits.skip(1);
+    bits.ue();
+    bits.ue();
+    bits.skip(1);
+    if (!bits.flag()) return;
     int lists = chromaFormat == 3 ? 12 : 8;
     for (int i = 0; i < lists; ++i)
-        if (bits.GetOneBit()) skipScalingList(bits, i < 6 ? 16 : 64);
+        if (bits.flag()) skipScalingList(bits, i < 6 ? 16 : 64);
 }
 
-bool skipPictureOrder(CBitsStream& bits) {
+bool skipPictureOrder(Media::BitReader& bits) {
     constexpr unsigned kLongestCycle = 15;
-    switch (bits.GetUeGolomb()) {
+    switch (bits.ue()) {
         case 0:
-            bits.GetUeGolomb();
+            bits.ue();
             return true;
         case 1: {
-            bits.Skip(1);
-            bits.GetSeGolomb();
-            bits.GetSeGolomb();
-            unsigned cycle = bits.GetUeGolomb();
+            bits.skip(1);
+            bits.se();
+            bits.se();
+            unsigned cycle = bits.ue();
             if (cycle > kLongestCycle) return false;
-            while (cycle--) bits.GetSeGolomb();
+            while (cycle--) bits.se();
             return true;
         }
         case 2:
@@ -106,19 +106,19 @@ bool skipPictureOrder(CBitsStream& bits) {
 }
 
 // From the usability information; 0 when it has no timing.
-uint32_t readFrameRate(CBitsStream& bits) {
-    if (bits.GetOneBit() && bits.GetBits(8) == 255) bits.Skip(32);  // aspect ratio
-    if (bits.GetOneBit()) bits.Skip(1);                             // overscan
-    if (bits.GetOneBit()) {                                         // video signal type
-        bits.Skip(3 + 1);
-        if (bits.GetOneBit()) bits.Skip(24);
+uint32_t readFrameRate(Media::BitReader& bits) {
+    if (bits.flag() && bits.read(8) == 255) bits.skip(32);  // aspect ratio
+    if (bits.flag()) bits.skip(1);                          // overscan
+    if (bits.flag()) {                                      // video signal type
+        bits.skip(3 + 1);
+        if (bits.flag()) bits.skip(24);
     }
-    if (bits.GetOneBit()) {  // chroma location
-        bits.GetUeGolomb();
-        bits.GetUeGolomb();
+    if (bits.flag()) {  // chroma location
+        bits.ue();
+        bits.ue();
     }
-    if (!bits.GetOneBit()) return 0;
-    uint64_t unitsInTick = bits.GetBits(32), timeScale = bits.GetBits(32);
+    if (!bits.flag()) return 0;
+    uint64_t unitsInTick = bits.read(32), timeScale = bits.read(32);
     return unitsInTick ? static_cast<uint32_t>(timeScale / (2 * unitsInTick)) : 0;
 }
 
@@ -151,10 +151,9 @@ int CH264ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& 
 int CH264ESParser::GetFrameSubType(const unsigned char* buf, unsigned len) {
     for (const Media::NalUnit& unit : Media::NalUnits({buf, len})) {
         if (!isSlice(unit.h264Type())) continue;
-        CBitsStream bits;
-        bits.Init(unit.bytes.data() + 1, static_cast<unsigned>(unit.bytes.size() - 1));
-        bits.GetUeGolomb();
-        return sliceKind(bits.GetUeGolomb());
+        Media::BitReader bits(unit.bytes.subspan(1));
+        bits.ue();
+        return sliceKind(bits.ue());
     }
     return kInvalid;
 }
@@ -175,45 +174,45 @@ int CH264ESParser::GetPicStructure(const unsigned char* buf, unsigned len) {
 
 int CH264ESParser::ParseSlice(const unsigned char* nal, unsigned size, h264Slice& slice) {
     Payload payload(nal, size);
-    CBitsStream& bits = payload.bits;
-    slice.first_mb_in_slice = bits.GetUeGolomb();
-    slice.slice_type = bits.GetUeGolomb();
+    Media::BitReader& bits = payload.bits;
+    slice.first_mb_in_slice = bits.ue();
+    slice.slice_type = bits.ue();
     slice.frame_type = static_cast<uint32_t>(sliceKind(slice.slice_type));
-    bits.GetUeGolomb();  // picture parameter set
-    slice.frame_num = bits.GetBits(m_log2_max_frame_num_minus4 + 4);
+    bits.ue();  // picture parameter set
+    slice.frame_num = bits.read(m_log2_max_frame_num_minus4 + 4);
     slice.picture_structure = 3;
-    if (!m_frame_mbs_only_flag && bits.GetOneBit()) slice.picture_structure = 1 + bits.GetOneBit();
+    if (!m_frame_mbs_only_flag && bits.flag()) slice.picture_structure = 1 + bits.flag();
     return 0;
 }
 
 int CH264ESParser::ParseSPS(const unsigned char* nal, unsigned size, h264SPS& sps) {
     sps = {};
     Payload payload(nal, size);
-    CBitsStream& bits = payload.bits;
-    unsigned profile = bits.GetBits(8);
-    bits.Skip(8 + 8);    // constraints, level
-    bits.GetUeGolomb();  // the set's number
+    Media::BitReader& bits = payload.bits;
+    unsigned profile = bits.read(8);
+    bits.skip(8 + 8);  // constraints, level
+    bits.ue();         // the set's number
     if (hasChromaFields(profile)) skipChromaFields(bits);
-    m_log2_max_frame_num_minus4 = std::min(bits.GetUeGolomb(), 12U);
+    m_log2_max_frame_num_minus4 = std::min(bits.ue(), 12U);
     if (!skipPictureOrder(bits)) return 0;
-    bits.GetUeGolomb();  // reference frames
-    bits.Skip(1);
+    bits.ue();  // reference frames
+    bits.skip(1);
 
     constexpr unsigned kMost = 4096;  // macroblocks; nothing real comes near
-    unsigned columns = bits.GetUeGolomb(), rows = bits.GetUeGolomb();
+    unsigned columns = bits.ue(), rows = bits.ue();
     if (columns >= kMost || rows >= kMost) return 0;
     sps.width = (columns + 1) * 16;
     sps.height = (rows + 1) * 16;
-    m_frame_mbs_only_flag = bits.GetOneBit();
+    m_frame_mbs_only_flag = bits.flag();
     if (!m_frame_mbs_only_flag) {
         sps.height *= 2;
         sps.interlace = 1;
-        bits.Skip(1);
+        bits.skip(1);
     }
-    bits.Skip(1);
-    if (bits.GetOneBit())  // cropping
-        for (int i = 0; i < 4; ++i) bits.GetUeGolomb();
-    sps.framerate = bits.GetOneBit() ? readFrameRate(bits) : 0;
+    bits.skip(1);
+    if (bits.flag())  // cropping
+        for (int i = 0; i < 4; ++i) bits.ue();
+    sps.framerate = bits.flag() ? readFrameRate(bits) : 0;
     if (sps.framerate == 0) sps.framerate = 25;
     return 0;
 }

@@ -1,7 +1,7 @@
 #include "media/avsplit/es/MPEG2ESParser.h"
 
-#include "media/avsplit/tools/BitsStream.h"
 #include "media/common/Annexb.h"
+#include "media/common/BitReader.h"
 
 namespace Norvale::Avsplit {
 namespace {
@@ -31,23 +31,22 @@ void forEachHeader(const unsigned char* buf, unsigned len, Visit visit) {
     std::span<const uint8_t> data(buf, len);
     for (size_t at = Media::findStartCode(data); at + 4 <= len;
          at = Media::findStartCode(data, at + 3)) {
-        CBitsStream bits;
-        bits.Init(buf + at + 4, static_cast<unsigned>(len - at - 4));
+        Media::BitReader bits(data.subspan(at + 4));
         if (visit(data[at + 3], bits)) return;
     }
 }
 
 // From the f_codes at the front of a picture coding extension: 15 means that a direction of
 // prediction isn't used.
-int pictureKind(CBitsStream& bits) {
-    unsigned forward = bits.GetBits(8), backward = bits.GetBits(8);
+int pictureKind(Media::BitReader& bits) {
+    unsigned forward = bits.read(8), backward = bits.read(8);
     if (backward != 0xFF) return SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
     return forward == 0xFF ? SP_FRAME_SUB_TYPE_VIDEO_I_FRAME : SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
 }
 
-int readSequenceHeader(CBitsStream& bits, SP_FRAME_INFO& frame) {
-    int width = static_cast<int>(bits.GetBits(12)), height = static_cast<int>(bits.GetBits(12));
-    unsigned aspectRatio = bits.GetBits(4), rateCode = bits.GetBits(4);
+int readSequenceHeader(Media::BitReader& bits, SP_FRAME_INFO& frame) {
+    int width = static_cast<int>(bits.read(12)), height = static_cast<int>(bits.read(12));
+    unsigned aspectRatio = bits.read(4), rateCode = bits.read(4);
     if (width == 0 || height == 0) return -1;
     if (aspectRatio == 0) return -2;
     if (rateCode < 1 || rateCode > std::size(kFrameRates)) return -3;
@@ -58,19 +57,19 @@ int readSequenceHeader(CBitsStream& bits, SP_FRAME_INFO& frame) {
 }
 
 // `before` is the start code that the extension follows.
-int readExtension(CBitsStream& bits, uint8_t before, SP_FRAME_INFO& frame) {
-    switch (bits.GetBits(4)) {
+int readExtension(Media::BitReader& bits, uint8_t before, SP_FRAME_INFO& frame) {
+    switch (bits.read(4)) {
         case kSequenceExtension:
             if (before != kSequence) return -4;
-            bits.Skip(11);
-            frame.width |= static_cast<int>(bits.GetBits(2) << 12);
-            frame.height |= static_cast<int>(bits.GetBits(2) << 12);
+            bits.skip(11);
+            frame.width |= static_cast<int>(bits.read(2) << 12);
+            frame.height |= static_cast<int>(bits.read(2) << 12);
             return 0;
         case kPictureCoding:
             if (before != kPicture) return -4;
             frame.frameSubType = pictureKind(bits);
-            bits.Skip(2);
-            frame.pictrueStructure = static_cast<int>(bits.GetBits(2));
+            bits.skip(2);
+            frame.pictrueStructure = static_cast<int>(bits.read(2));
             return 0;
         default:
             return 0;
@@ -82,7 +81,7 @@ int readExtension(CBitsStream& bits, uint8_t before, SP_FRAME_INFO& frame) {
 int CMPEG2ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& frame) {
     int result = -1;
     uint8_t last = kSequenceEnd;
-    forEachHeader(buf, len, [&](uint8_t code, CBitsStream& bits) {
+    forEachHeader(buf, len, [&](uint8_t code, Media::BitReader& bits) {
         if (isSlice(code)) {
             result = 0;
             return true;
@@ -101,10 +100,10 @@ int CMPEG2ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO&
 int CMPEG2ESParser::GetFrameSubType(const unsigned char* buf, unsigned len) {
     int kind = SP_FRAME_SUB_TYPE_DATA_UNKOWN;
     bool inPicture = false;
-    forEachHeader(buf, len, [&](uint8_t code, CBitsStream& bits) {
+    forEachHeader(buf, len, [&](uint8_t code, Media::BitReader& bits) {
         if (code == kPicture) inPicture = true;
         if (!inPicture || code != kExtension) return isSlice(code);
-        if (bits.GetBits(4) == kPictureCoding) kind = pictureKind(bits);
+        if (bits.read(4) == kPictureCoding) kind = pictureKind(bits);
         return true;
     });
     return kind;
@@ -112,7 +111,7 @@ int CMPEG2ESParser::GetFrameSubType(const unsigned char* buf, unsigned len) {
 
 bool CMPEG2ESParser::IsFullFrame(const unsigned char* buf, unsigned len) {
     bool found = false;
-    forEachHeader(buf, len, [&](uint8_t code, CBitsStream&) {
+    forEachHeader(buf, len, [&](uint8_t code, Media::BitReader&) {
         return found =
                    code == kPicture || code == kSequence || code == kSequenceEnd || code == kGroup;
     });

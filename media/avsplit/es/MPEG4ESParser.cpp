@@ -1,8 +1,8 @@
 #include "media/avsplit/es/MPEG4ESParser.h"
 
-#include "media/avsplit/tools/BitsStream.h"
 #include "media/avsplit/tools/Math.h"
 #include "media/common/Annexb.h"
+#include "media/common/BitReader.h"
 
 namespace Norvale::Avsplit {
 namespace {
@@ -33,66 +33,65 @@ unsigned headerBits(unsigned code) {
 }
 
 // False for anything but video.
-bool readVisualObject(CBitsStream& bits) {
-    bits.Skip(32);
-    if (bits.GetOneBit()) bits.Skip(4 + 3);
-    if (bits.GetBits(4) != 1) return false;
-    if (bits.GetOneBit()) {  // video signal type
-        bits.Skip(3 + 1);
-        if (bits.GetOneBit()) bits.Skip(24);
+bool readVisualObject(Media::BitReader& bits) {
+    bits.skip(32);
+    if (bits.flag()) bits.skip(4 + 3);
+    if (bits.read(4) != 1) return false;
+    if (bits.flag()) {  // video signal type
+        bits.skip(3 + 1);
+        if (bits.flag()) bits.skip(24);
     }
     return true;
 }
 
 enum LayerResult { kSized, kUnsized, kGoOn };
 
-LayerResult readLayer(CBitsStream& bits, SP_FRAME_INFO& frame) {
-    bits.Skip(32 + 1 + 8);
+LayerResult readLayer(Media::BitReader& bits, SP_FRAME_INFO& frame) {
+    bits.skip(32 + 1 + 8);
     unsigned version = 1;
-    if (bits.GetOneBit()) {
-        version = bits.GetBits(4);
-        bits.Skip(3);
+    if (bits.flag()) {
+        version = bits.read(4);
+        bits.skip(3);
     }
-    if (bits.GetBits(4) == 15) bits.Skip(16);  // aspect ratio
-    if (bits.GetOneBit()) {                    // control parameters
-        bits.Skip(3);
-        if (bits.GetOneBit()) bits.Skip(79);  // VBV
+    if (bits.read(4) == 15) bits.skip(16);  // aspect ratio
+    if (bits.flag()) {                      // control parameters
+        bits.skip(3);
+        if (bits.flag()) bits.skip(79);  // VBV
     }
     enum { kRectangular, kBinary, kBinaryOnly, kGrayscale };
-    unsigned shape = bits.GetBits(2);
-    if (shape == kGrayscale && version != 1) bits.Skip(4);
+    unsigned shape = bits.read(2);
+    if (shape == kGrayscale && version != 1) bits.skip(4);
 
-    bits.Skip(1);
-    unsigned resolution = bits.GetBits(16);
-    bits.Skip(1);
+    bits.skip(1);
+    unsigned resolution = bits.read(16);
+    bits.skip(1);
     frame.frameRate = kDefaultRate;
-    if (bits.GetOneBit()) {
+    if (bits.flag()) {
         int width = resolution ? CSPMath::Log2(resolution - 1) : 1;
-        unsigned increment = bits.GetBits(static_cast<unsigned>(width));
+        unsigned increment = bits.read(static_cast<unsigned>(width));
         if (increment) frame.frameRate = static_cast<int>(resolution / increment);
     }
 
     if (shape == kBinaryOnly) {
-        if (version != 1 && bits.ShowBits(1)) return kUnsized;
-        bits.Skip(1);
+        if (version != 1 && bits.peek(1)) return kUnsized;
+        bits.skip(1);
         return kGoOn;
     }
     if (shape != kRectangular) return kUnsized;
-    bits.Skip(1);
-    frame.width = static_cast<int>(bits.GetBits(13));
-    bits.Skip(1);
-    frame.height = static_cast<int>(bits.GetBits(13));
+    bits.skip(1);
+    frame.width = static_cast<int>(bits.read(13));
+    bits.skip(1);
+    frame.height = static_cast<int>(bits.read(13));
     return kSized;
 }
 
 }  // namespace
 
 int CMPEG4ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& frame) {
-    CBitsStream bits;
-    for (bits.Init(buf, len); bits.Pos() / 8 < len; bits.ByteAlign()) {
-        unsigned word = bits.ShowBits(32), code = word & 0xFF;
+    for (Media::BitReader bits({buf, len}); !bits.atEnd(); bits.skip(-bits.position() & 7)) {
+        unsigned word = bits.peek(32), code = word & 0xFF;
         if (word >> 8 != 1) {
-            bits.Skip(8);
+            bits.skip(8);
         } else if (code == kVop) {
             return -1;
         } else if (code == kVisualObject) {
@@ -101,7 +100,7 @@ int CMPEG4ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO&
             LayerResult result = readLayer(bits, frame);
             if (result != kGoOn) return result == kSized ? 0 : -1;
         } else {
-            bits.Skip(headerBits(code));
+            bits.skip(headerBits(code));
         }
     }
     return -1;

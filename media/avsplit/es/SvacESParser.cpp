@@ -1,7 +1,7 @@
 #include "media/avsplit/es/SvacESParser.h"
 
-#include "media/avsplit/tools/BitsStream.h"
 #include "media/common/Annexb.h"
+#include "media/common/BitReader.h"
 
 namespace Norvale::Avsplit {
 namespace {
@@ -29,17 +29,16 @@ FrameKind findPicture(std::span<const uint8_t> data, std::span<const uint8_t>& s
 
 void readSize(std::span<const uint8_t> header, SP_FRAME_INFO& frame) {
     if (header.empty()) return;
-    CBitsStream bits;
-    bits.Init(header.data(), static_cast<unsigned>(header.size()));
-    bits.Skip(header[0] & 1 ? 16 : 8);
-    bits.Skip(16);
-    bits.GetUeGolomb();
-    bits.Skip(2);
-    bits.GetUeGolomb();
-    bits.GetUeGolomb();
-    unsigned columns = bits.GetUeGolomb(), rows = bits.GetUeGolomb();
+    Media::BitReader bits(header);
+    bits.skip(header[0] & 1 ? 16 : 8);
+    bits.skip(16);
+    bits.ue();
+    bits.skip(2);
+    bits.ue();
+    bits.ue();
+    unsigned columns = bits.ue(), rows = bits.ue();
     constexpr unsigned kMost = 4096;  // blocks of 16 pixels; nothing real comes near
-    if (bits.Pos() > uint64_t{bits.Length()} * 8 || columns >= kMost || rows >= kMost) return;
+    if (bits.position() > bits.size() || columns >= kMost || rows >= kMost) return;
     frame.width = static_cast<int>(columns + 1) * 16;
     frame.height = static_cast<int>(rows + 1) * 16;
     if (frame.width == 1920 && frame.height == 1088) frame.height = 1080;

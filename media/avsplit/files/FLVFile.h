@@ -19,8 +19,8 @@ class CFLVFile : public CFileParseBase {
     }
     std::span<uint8_t> Rebuild(const SP_FRAME_INFO& frame, std::span<uint8_t> data);
 
-    const FlvPayload& m_payload;  // of m_pAvsplit
-    CLinkedBuffer m_linkBuffer;   // the frame read back
+    const FlvPayload& m_payload;       // of m_pAvsplit
+    Media::LinkedBuffer m_linkBuffer;  // the frame read back
 };
 
 }  // namespace Norvale::Avsplit

@@ -102,11 +102,11 @@ int CFileAnalyzer::Uninit() {
     if (m_opFile) m_opFile->CloseFile();
     m_pfnFileIndex = nullptr;
     {
-        CSPAutoMutexLock lock(m_csFrameInfo);
+        std::lock_guard lock(m_csFrameInfo);
         m_index.clear();
         m_mapOffsetToIndex.clear();
     }
-    CSPAutoMutexLock lock(m_csReadBack);
+    std::lock_guard lock(m_csReadBack);
     m_pFileAnalyzer.reset();
     return SP_SUCCESS;
 }
@@ -130,7 +130,7 @@ int CFileAnalyzer::ParseOpenedFile() try {
 int CFileAnalyzer::OnIndex(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
     if (m_stopped || frame->errorFlags != SP_ERROR_FLAGS_NOERROR) return SP_SUCCESS;
     try {
-        CSPAutoMutexLock lock(m_csFrameInfo);
+        std::lock_guard lock(m_csFrameInfo);
         m_index.push_back({*index, withoutPointers(*frame)});
         // Several frames may share an offset: the first is the one that is found by it.
         m_mapOffsetToIndex.emplace_hint(m_mapOffsetToIndex.end(), index->frameOffset,
@@ -153,7 +153,7 @@ int CFileAnalyzer::GetProcess(int* process) {
 
 int CFileAnalyzer::GetIndexCount(int flags, int* count) {
     if (!count) return SP_ERROR_PARAMETER;
-    CSPAutoMutexLock lock(m_csFrameInfo);
+    std::lock_guard lock(m_csFrameInfo);
     *count = static_cast<int>(std::count_if(
         m_index.begin(), m_index.end(),
         [&](const FILE_INDEX_INFO& entry) { return matches(entry.frameInfo, flags); }));
@@ -164,7 +164,7 @@ int CFileAnalyzer::GetAllIndex(int flags, SP_INDEX_INFO* indexes, SP_FRAME_INFO*
                                int structCount, int* indexCount) {
     if (!indexCount) return SP_ERROR_PARAMETER;
     int copied = 0;
-    CSPAutoMutexLock lock(m_csFrameInfo);
+    std::lock_guard lock(m_csFrameInfo);
     for (const FILE_INDEX_INFO& entry : m_index) {
         if (copied >= structCount) break;
         if (!matches(entry.frameInfo, flags)) continue;
@@ -177,7 +177,7 @@ int CFileAnalyzer::GetAllIndex(int flags, SP_INDEX_INFO* indexes, SP_FRAME_INFO*
 }
 
 int CFileAnalyzer::GetOneIndex(int position, SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
-    CSPAutoMutexLock lock(m_csFrameInfo);
+    std::lock_guard lock(m_csFrameInfo);
     if (m_index.empty()) return SP_ERROR_LIST_EMPTY;
     if (position < 0 || static_cast<size_t>(position) >= m_index.size())
         return fail(SP_ERROR_INDEX_OUTOFRANGE);
@@ -188,7 +188,7 @@ int CFileAnalyzer::GetOneIndex(int position, SP_INDEX_INFO* index, SP_FRAME_INFO
 }
 
 bool CFileAnalyzer::FindEntry(int64_t frameOffset, FILE_INDEX_INFO& entry) {
-    CSPAutoMutexLock lock(m_csFrameInfo);
+    std::lock_guard lock(m_csFrameInfo);
     auto found = m_mapOffsetToIndex.find(frameOffset);
     if (found == m_mapOffsetToIndex.end()) return false;
     entry = m_index[found->second];
@@ -204,13 +204,13 @@ int CFileAnalyzer::GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* fr
         place.streamOffset - place.frameOffset > entry.frameInfo.frameLen)
         place.streamOffset = entry.indexInfo.streamOffset;
     *frame = entry.frameInfo;
-    CSPAutoMutexLock lock(m_csReadBack);
+    std::lock_guard lock(m_csReadBack);
     return m_pFileAnalyzer->GetFrameByIndex(&place, frame);
 }
 
 int CFileAnalyzer::SetExtInfo(unsigned type, const unsigned char* key, int length) {
     if (length < 0 || (!key && length)) return SP_ERROR_PARAMETER;
-    CSPAutoMutexLock lock(m_csReadBack);
+    std::lock_guard lock(m_csReadBack);
     if (int error = m_aesKey.Init(static_cast<unsigned>(length))) return error;
     m_aesKey.SetData(key, static_cast<unsigned>(length));
     m_nExtInfoType = static_cast<int>(type);

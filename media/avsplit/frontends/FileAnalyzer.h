@@ -4,10 +4,10 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <mutex>
 
 #include "media/avsplit/es/ESHead.h"
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
-#include "media/avsplit/tools/Mutex.h"
 #include "media/avsplit/tools/Thread.h"
 
 namespace Norvale::Avsplit {
@@ -70,11 +70,11 @@ class CFileAnalyzer : public IIndexCallBack, public CSPThread, public IGetError 
 
     // Lets one caller at a time into the analyzer's GetFrameByIndex and SetExtInfo. The parse never
     // takes it, and it is never taken while m_csFrameInfo is held.
-    CSPMutex m_csReadBack;
+    std::recursive_mutex m_csReadBack;
     int m_nExtInfoType = -1;
     CESHead m_aesKey;
 
-    CSPMutex m_csFrameInfo;                        // guards the two below; held for their use only
+    std::mutex m_csFrameInfo;                      // guards the two below; held for their use only
     std::deque<FILE_INDEX_INFO> m_index;           // entries are large: none is moved when it grows
     std::map<int64_t, size_t> m_mapOffsetToIndex;  // frame offset to entry
 };

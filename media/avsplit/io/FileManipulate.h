@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/avsplit/tools/SmartPtr.h"
+#include <memory>
 
 namespace Norvale::Avsplit {
 
@@ -34,6 +34,6 @@ class IFileManipulate {
     virtual const char* GetFileName() = 0;
 };
 
-using IFileManipPtr = CSPSmartPtr<IFileManipulate>;
+using IFileManipPtr = std::shared_ptr<IFileManipulate>;
 
 }  // namespace Norvale::Avsplit

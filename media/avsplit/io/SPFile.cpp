@@ -25,7 +25,6 @@ bool CSPFile::OpenFile(const char* name, OPEN_MODE mode) {
 
 bool CSPFile::CloseFile() {
     m_szFileName.clear();
-    CSPAutoMutexLock lock(m_lockHandle);
     if (!m_cFile.isOpen()) return false;
     m_cFile.close();
     return true;

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "media/avsplit/io/FileManipulate.h"
-#include "media/avsplit/tools/Mutex.h"
 #include "platform/infra/File.h"
 
 namespace Norvale::Avsplit {
@@ -22,7 +21,6 @@ class CSPFile : public IFileManipulate {
 
   private:
     std::string m_szFileName;
-    CSPMutex m_lockHandle;
     Infra::CLfsFile m_cFile;
 };
 

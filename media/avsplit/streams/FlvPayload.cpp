@@ -8,7 +8,7 @@
 namespace Norvale::Avsplit {
 namespace {
 
-std::span<uint8_t> roomFor(size_t size, CLinkedBuffer& copies) {
+std::span<uint8_t> roomFor(size_t size, Media::LinkedBuffer& copies) {
     if (size == 0) return {};
     uint8_t* room = copies.InsertRoom(static_cast<int>(size));
     if (!room) throw std::bad_alloc();
@@ -34,7 +34,7 @@ Media::AacConfig FlvPayload::AacConfig() const {
 }
 
 std::span<uint8_t> FlvPayload::Picture(std::span<const uint8_t> units, bool isKey,
-                                       CLinkedBuffer& copies) const {
+                                       Media::LinkedBuffer& copies) const {
     std::lock_guard lock(m_mutex);
     const size_t front = isKey ? m_parameterSets.size() : 0;
     std::span<uint8_t> picture = roomFor(front + units.size(), copies);
@@ -43,7 +43,8 @@ std::span<uint8_t> FlvPayload::Picture(std::span<const uint8_t> units, bool isKe
     return picture.first(front + Media::toStartCodes(picture.subspan(front)));
 }
 
-std::span<uint8_t> FlvPayload::AacFrame(std::span<const uint8_t> raw, CLinkedBuffer& copies) const {
+std::span<uint8_t> FlvPayload::AacFrame(std::span<const uint8_t> raw,
+                                        Media::LinkedBuffer& copies) const {
     const Media::AacConfig config = AacConfig();
     // ADTS has two bits for the profile. What doesn't fit extends low complexity, which is 1.
     const bool fits = config.objectType >= 1 && config.objectType <= 4;

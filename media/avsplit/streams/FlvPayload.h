@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "media/avsplit/tools/LinkedBuffer.h"
 #include "media/common/Adts.h"
+#include "media/common/LinkedBuffer.h"
 
 namespace Norvale::Avsplit {
 
@@ -27,9 +27,9 @@ class FlvPayload {
 
     // Length-prefixed units with start codes; key frames with the parameter sets in front.
     std::span<uint8_t> Picture(std::span<const uint8_t> units, bool isKey,
-                               CLinkedBuffer& copies) const;
+                               Media::LinkedBuffer& copies) const;
     // A raw AAC frame behind an ADTS header.
-    std::span<uint8_t> AacFrame(std::span<const uint8_t> raw, CLinkedBuffer& copies) const;
+    std::span<uint8_t> AacFrame(std::span<const uint8_t> raw, Media::LinkedBuffer& copies) const;
 
   private:
     mutable std::mutex m_mutex;  // guards both

@@ -36,7 +36,7 @@ class CFlvStream : public IStreamAnalyzer {
     CH264ESParser m_h264Parser;
     CMPEG4ESParser m_mpeg4Parser;
     CFLV1ESParser m_flv1Parser;
-    CLinkedBuffer m_copies;  // behind the frames of this pass
+    Media::LinkedBuffer m_copies;  // behind the frames of this pass
 };
 
 }  // namespace Norvale::Avsplit

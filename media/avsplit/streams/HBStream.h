@@ -4,7 +4,7 @@
 
 #include "media/avsplit/raw/RawMPEG4Stream.h"
 #include "media/avsplit/streams/OldRecorderStream.h"
-#include "media/avsplit/tools/LinkedBuffer.h"
+#include "media/common/LinkedBuffer.h"
 
 namespace Norvale::Avsplit {
 
@@ -43,7 +43,7 @@ class CHBStream : public OldRecorderStream, private IFrameCallBack {
     CLEAR_STEP m_step = STEP_FINISH;
     CLogicData m_joined;
     CRawMPEG4StreamEx m_pictures;
-    CLinkedBuffer m_copies;  // of the pictures of this pass
+    Media::LinkedBuffer m_copies;  // of the pictures of this pass
 };
 
 }  // namespace Norvale::Avsplit

@@ -5,7 +5,7 @@
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
 #include "media/avsplit/streams/RmHeader.h"
 #include "media/avsplit/tools/DynamicBuffer.h"
-#include "media/avsplit/tools/LinkedBuffer.h"
+#include "media/common/LinkedBuffer.h"
 
 namespace Norvale::Avsplit {
 
@@ -27,8 +27,8 @@ class CRMStream : public IStreamAnalyzer {
 
     bool m_bHasPreParsed = false;
     RmHeader m_header;
-    CDynamicBuffer m_videoFrame;  // the picture that is being joined
-    CLinkedBuffer m_copies;       // of the pictures of this pass
+    CDynamicBuffer m_videoFrame;   // the picture that is being joined
+    Media::LinkedBuffer m_copies;  // of the pictures of this pass
     int m_nVideoFrameNumber = 0;
     int m_nAudioFrameNumber = 0;
 };

@@ -3,7 +3,7 @@
 #include "media/avsplit/raw/RawMPEG2Stream.h"
 #include "media/avsplit/streams/PackStream.h"
 #include "media/avsplit/streams/PesPacket.h"
-#include "media/avsplit/tools/LinkedBuffer.h"
+#include "media/common/LinkedBuffer.h"
 
 namespace Norvale::Avsplit {
 
@@ -29,7 +29,7 @@ class CVOBStream : public CPackStream, public IFrameCallBack {
     PesClock m_videoClock;
     CLogicData m_rwLogicData;
     CRawMPEG2Stream m_rwEx;
-    CLinkedBuffer m_frameListBuffer;  // the pictures of this pass
+    Media::LinkedBuffer m_frameListBuffer;  // the pictures of this pass
 };
 
 }  // namespace Norvale::Avsplit

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "media/avsplit/tools/Aes.h"
-#include "media/avsplit/tools/BitsStream.h"
 #include "media/avsplit/tools/Convert.h"
 #include "media/avsplit/tools/Math.h"
 
@@ -99,23 +98,6 @@ TEST(Math, countsBitsAndRoundsHalfUp) {
     EXPECT_EQ(CSPMath::Round(2.5), 3);
     EXPECT_EQ(CSPMath::Round(2.4), 2);
     EXPECT_EQ(CSPMath::Round(-2.7), -2);
-}
-
-TEST(BitsStream, readsAcrossWordsAndBehindTheEnd) {
-    const unsigned char bytes[] = {0x12, 0x34, 0x56, 0x78, 0x9A, 0x00, 0x80};
-    CBitsStream bits;
-    bits.Init(bytes, sizeof bytes);
-    EXPECT_EQ(bits.GetBits(12), 0x123u);
-    EXPECT_EQ(bits.GetBits(24), 0x456789u);
-    EXPECT_EQ(bits.Pos(), 36u);
-    bits.ByteAlign();
-    bits.ByteAlign();
-    EXPECT_EQ(bits.Pos(), 40u);
-    EXPECT_EQ(bits.GetUeGolomb(), 255u);  // eight zeros, a one, and eight bits behind the end
-    EXPECT_EQ(bits.Pos(), 57u);
-    EXPECT_EQ(bits.GetUeGolomb(), 0u);  // 32 zeros are no code
-    EXPECT_EQ(CBitsOperate::GetBitsFromShort(0x3412, 0, 4), 1);
-    EXPECT_EQ(CBitsOperate::GetBitsFromShort(0x3412, 12, 16), 4);
 }
 
 }  // namespace
