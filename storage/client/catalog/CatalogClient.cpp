@@ -62,8 +62,9 @@ int CCatalogClient::onLoginAnswer(int step, const PacketPtr& response) {
         return code;
     auto answer = dynamic_pointer_cast<CResFc2csLoginCatalogServiceMessage>(response);
     if (step == 0) {
-        m_passwordEncry =
-            loginDigest(m_username, answer->getRealm(), m_password, answer->getRandomKey());
+        // The service knows only the digest of the password.
+        m_passwordEncry = loginDigest(m_username, answer->getRealm(), md5Encrypt(m_password),
+                                      answer->getRandomKey());
     } else {
         m_mdsConfig = {answer->getMdsAddress(), static_cast<uint32_t>(answer->getMdsPort()),
                        answer->getUserId(), answer->getAccessMdsToken()};

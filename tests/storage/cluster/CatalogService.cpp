@@ -21,7 +21,7 @@
 #include "storage/messages/Fc2csSetBucketPrivilegeMessage.h"
 #include "storage/messages/Fc2csUpdateFileMessage.h"
 #include "storage/protocol/wire/ErrorCode.h"
-#include "tests/storage/cluster/Proof.h"
+#include "tests/storage/cluster/MetadataServer.h"
 
 using namespace Norvale::ZELK;
 
@@ -32,14 +32,15 @@ constexpr int kWrongPassword = -60001;
 constexpr int kFileExists = -80003;
 constexpr int kBucketExists = -80005;
 constexpr char kUser[] = "admin";
-constexpr char kPassword[] = "secret";
 constexpr uint32_t kUserId = 7;
 constexpr char kRealm[] = "names";
 constexpr char kRandomKey[] = "1172";
+// Made by the shell: H is `md5sum`, H(H("admin:names:" H("secret")) ":1172").
+constexpr char kProof[] = "b4f4d792a86a6a78f52ae7dc5f979a22";
 
 }  // namespace
 
-CatalogService::CatalogService(uint16_t mdsPort, std::string token) : m_token(std::move(token)) {
+CatalogService::CatalogService(uint16_t mdsPort) {
     login(mdsPort);
     bucketNames();
     files();
@@ -58,15 +59,15 @@ void CatalogService::change(const std::function<void(std::map<std::string, Bucke
 
 void CatalogService::login(uint16_t mdsPort) {
     on<CFc2csLoginCatalogServiceMessage, CResFc2csLoginCatalogServiceMessage>(
-        [this, mdsPort](auto& request, auto& response) {
+        [mdsPort](auto& request, auto& response) {
             if (request.getUserName() != kUser) return response.setErrorType(kNoUser);
             if (request.getPassword().empty()) {
                 response.setRealm(kRealm);
                 response.setRandomKey(kRandomKey);
-            } else if (request.getPassword() != proof(kUser, kRealm, kPassword, kRandomKey)) {
+            } else if (request.getPassword() != kProof) {
                 response.setErrorType(kWrongPassword);
             } else {
-                response.setAccessMdsToken(m_token);
+                response.setAccessMdsToken(MetadataServer::kToken);
                 response.setMdsAddress("127.0.0.1");
                 response.setMdsPort(mdsPort);
                 response.setUserId(kUserId);

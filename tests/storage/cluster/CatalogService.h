@@ -23,7 +23,7 @@ class CatalogService : public ClusterServer {
     };
 
     // The one user is "admin" with the password "secret" and the id 7.
-    CatalogService(uint16_t mdsPort, std::string token);
+    explicit CatalogService(uint16_t mdsPort);
     ~CatalogService() override { stop(); }
 
     std::map<std::string, Bucket> buckets() const;
@@ -37,6 +37,5 @@ class CatalogService : public ClusterServer {
     Bucket* bucketOf(const auto& request, auto& response);
     File* fileOf(const auto& request, auto& response);
 
-    const std::string m_token;
     std::map<std::string, Bucket> m_buckets;
 };

@@ -12,12 +12,9 @@
 //     cluster.catalog.refuse(21001, -80003, 1);
 struct Cluster {
     explicit Cluster(size_t nodeCount = 6, MetadataServer::Sizes sizes = {})
-        : nodes(makeNodes(nodeCount)), metadata(nodes, sizes), catalog(metadata.port(), kToken) {
-        metadata.setToken(kToken);
+        : nodes(makeNodes(nodeCount)), metadata(nodes, sizes), catalog(metadata.port()) {
         location.addRegion("here", catalog.port());
     }
-
-    static constexpr char kToken[] = "a token";
 
     std::vector<std::unique_ptr<DataNode>> nodes;
     MetadataServer metadata;

@@ -28,10 +28,12 @@ class MetadataServer : public ClusterServer {
         Norvale::ZELK::Block block;
     };
 
+    // The one user has the id 7 and this token.
+    static constexpr char kToken[] = "a token";
+
     MetadataServer(std::vector<std::unique_ptr<DataNode>>& nodes, Sizes sizes);
     ~MetadataServer() override { stop(); }
 
-    void setToken(std::string token) { m_token = std::move(token); }
     std::map<uint64_t, Collection> collections() const;
     std::vector<BadBlock> badBlocks() const;
     // For the layouts 1+0, 1+2, 2+1, 4+2 and 8+3, as EC types 1 to 5.
@@ -48,7 +50,6 @@ class MetadataServer : public ClusterServer {
 
     std::vector<std::unique_ptr<DataNode>>& m_nodes;
     const Sizes m_sizes;
-    std::string m_token;
     std::map<uint64_t, uint64_t> m_buckets;  // id and capacity
     std::map<uint64_t, Collection> m_collections;
     std::vector<BadBlock> m_badBlocks;

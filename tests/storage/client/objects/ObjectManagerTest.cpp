@@ -27,7 +27,7 @@ class ObjectManagerTest : public ObjectsTest {
                                      .userName = "admin",
                                      .password = "secret",
                                      .userId = 7,
-                                     .accessToken = Cluster::kToken},
+                                     .accessToken = MetadataServer::kToken},
                                     2000));
         EXPECT_EQ(mds->createBucket(info.bucketId), 0);
         const uint64_t bucketId = info.bucketId;

@@ -36,7 +36,7 @@ struct SessionsTest : testing::Test {
                 .userName = "admin",
                 .password = "secret",
                 .userId = 7,
-                .accessToken = Cluster::kToken};
+                .accessToken = MetadataServer::kToken};
     }
 
     Cluster cluster{3};
@@ -48,7 +48,7 @@ TEST_F(SessionsTest, loginLeadsToTheMetadataServer) {
     ASSERT_TRUE(catalog->initialize(config(), kTimeoutMs, mds)) << getZOSLastError();
     EXPECT_EQ(mds.mdsPort, cluster.metadata.port());
     EXPECT_EQ(mds.userId, 7u);
-    EXPECT_EQ(mds.accessMdsToken, Cluster::kToken);
+    EXPECT_EQ(mds.accessMdsToken, MetadataServer::kToken);
     EXPECT_FALSE(catalog->initialize(config(), kTimeoutMs, mds));
     EXPECT_EQ(getZOSLastError(), kErrorUnsupported);
 
