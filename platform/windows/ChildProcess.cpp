@@ -40,6 +40,7 @@ class SpawnSettings {
         if (launch.silent)
             for (int descriptor : {0, 1, 2})
                 posix_spawn_file_actions_addopen(&actions, descriptor, "/dev/null", O_RDWR, 0);
+        if (launch.input >= 0) posix_spawn_file_actions_adddup2(&actions, launch.input, 0);
         if (launch.output >= 0) posix_spawn_file_actions_adddup2(&actions, launch.output, 1);
         if (launch.errors >= 0) posix_spawn_file_actions_adddup2(&actions, launch.errors, 2);
         posix_spawn_file_actions_addclosefrom_np(&actions, 3);

@@ -15,6 +15,7 @@ struct Launch {
     bool silent = false;   // without the caller's terminal
     int output = -1;       // descriptors that take its standard output and errors;
     int errors = -1;       // -1: the caller's
+    int input = -1;        // the same for what it reads
 };
 
 // A program started by this one, in a session of its own, so that it can outlive it.

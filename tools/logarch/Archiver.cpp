@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <filesystem>
-
 #include "platform/windows/ChildProcess.h"
 #include "platform/windows/ShellOpen.h"
 
@@ -28,12 +26,12 @@ bool Archiver::mayHold(const std::string& archive, const std::string& name) cons
     return code != 0 || ("\n" + listing).find("\nPath = " + name + "\n") != listing.npos;
 }
 
-bool Archiver::add(const std::string& archive, const std::string& file) const {
+bool Archiver::add(const std::string& archive, const std::string& name, int file) const {
     // 7-Zip would replace an entry of the same name, and its log is gone by now.
-    std::string name = std::filesystem::path(file).filename();
     if (name.find('\n') != name.npos) return false;  // listed as another name
     if (access(archive.c_str(), F_OK) == 0 && mayHold(archive, name)) return false;
-    windows::Launch launch{program(), {"a", kNoWildcards, archive, file}, m_folder};
+    windows::Launch launch{program(), {"a", kNoWildcards, "-si" + name, archive}, m_folder};
     launch.silent = true;
+    launch.input = file;
     return ChildProcess::run(launch) == 0;
 }

@@ -7,10 +7,10 @@ class Archiver {
   public:
     explicit Archiver(std::string folder) : m_folder(std::move(folder)) {}
 
-    // Adds a file under its bare name; an archive that isn't there is made. False when the
-    // archive holds such a name already, when the name has a line break, or when 7-Zip reports
-    // anything but full success.
-    bool add(const std::string& archive, const std::string& file) const;
+    // Adds an open file under that name, with its time; an archive that isn't there is made.
+    // False when the archive holds such a name already, when the name has a line break, or when
+    // 7-Zip reports anything but full success.
+    bool add(const std::string& archive, const std::string& name, int file) const;
 
   private:
     std::string program() const;

@@ -74,13 +74,14 @@ void CBackup::BackupItemLogs(const BackupItem& item, chrono::sys_seconds now) {
     }
 }
 
-void CBackup::ArchiveLogFile(const std::string& path, const BackupItem& item,
+void CBackup::ArchiveLogFile(const fs::path& path, const BackupItem& item,
                              chrono::sys_seconds now) const {
     chrono::year_month_day today = localDate(chrono::system_clock::to_time_t(now));
-    std::optional<LogState> log = readUnusedLog(path);
-    if (!log || localDate(log->written) >= today) return;
-    if (Archiver(m_config.programFolder()).add(archiveName(item, today), path))
-        deleteUnchangedLog(path, *log);
+    LogFile log(path);
+    if (!log.isUnused() || localDate(log.written()) >= today) return;
+    if (Archiver(m_config.programFolder())
+            .add(archiveName(item, today), path.filename(), log.descriptor()))
+        log.deleteUnchanged();
 }
 
 void RunBackupLoop() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -19,7 +20,7 @@ class CBackup {
 
   private:
     void BackupItemLogs(const BackupItem& item, std::chrono::sys_seconds now);
-    void ArchiveLogFile(const std::string& path, const BackupItem& item,
+    void ArchiveLogFile(const std::filesystem::path& path, const BackupItem& item,
                         std::chrono::sys_seconds now) const;
 
     CBackupConfig m_config;

@@ -12,9 +12,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-LogState stateOf(const struct stat& status) {
-    return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec,
-            status.st_mtim.tv_nsec};
+bool isSameFile(const struct stat& a, const struct stat& b) {
+    return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
+bool isUnchanged(const struct stat& a, const struct stat& b) {
+    return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
+           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
 }
 
 // Looks through the files of all processes. Those of its owner may have it open when they don't
@@ -32,51 +36,38 @@ bool mayBeOpenElsewhere(const struct stat& log) {
             other.st_uid == log.st_uid)
             return true;
         for (; !closed && file != end; file.increment(closed))
-            if (stat(file->path().c_str(), &other) == 0 && other.st_dev == log.st_dev &&
-                other.st_ino == log.st_ino)
-                return true;
+            if (stat(file->path().c_str(), &other) == 0 && isSameFile(other, log)) return true;
     }
     return false;
 }
 
-// The one holder of a log: who opens it meanwhile waits until this ends.
-class ExclusiveLog {
-  public:
-    explicit ExclusiveLog(const std::string& path)
-        : m_file(open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC)) {
-        if (m_file < 0 || fstat(m_file, &m_status) != 0 || !S_ISREG(m_status.st_mode)) return;
-        signal(SIGIO, SIG_IGN);  // tells that somebody waits
-        if (fcntl(m_file, F_SETLEASE, F_WRLCK) == 0)
-            m_held = true;
-        else if (errno != EAGAIN)  // another user's file, or a disk that knows no leases
-            m_held = !mayBeOpenElsewhere(m_status);
-        // What was written until now counts.
-        m_held = fstat(m_file, &m_status) == 0 && m_held;
-    }
-    ~ExclusiveLog() {
-        if (m_file >= 0) close(m_file);
-    }
-    ExclusiveLog(const ExclusiveLog&) = delete;
-    ExclusiveLog& operator=(const ExclusiveLog&) = delete;
-
-    bool held() const { return m_held; }
-    LogState state() const { return stateOf(m_status); }
-
-  private:
-    int m_file;
-    struct stat m_status {};
-    bool m_held = false;
-};
-
 }  // namespace
 
-std::optional<LogState> readUnusedLog(const std::string& path) {
-    ExclusiveLog log(path);
-    if (!log.held()) return std::nullopt;
-    return log.state();
+LogFile::LogFile(std::string path)
+    : m_path(std::move(path)),
+      m_file(open(m_path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC)) {
+    if (m_file < 0 || fstat(m_file, &m_status) != 0 || !S_ISREG(m_status.st_mode)) return;
+    m_unused = hold();
+    fcntl(m_file, F_SETLEASE, F_UNLCK);  // packing takes too long to let others wait
 }
 
-bool deleteUnchangedLog(const std::string& path, const LogState& archived) {
-    ExclusiveLog log(path);
-    return log.held() && log.state() == archived && unlink(path.c_str()) == 0;
+LogFile::~LogFile() {
+    if (m_file >= 0) close(m_file);
+}
+
+// True when nobody else has the log open. Who opens it from now on waits until it is let go.
+bool LogFile::hold() {
+    signal(SIGIO, SIG_IGN);  // tells that somebody waits
+    bool held = fcntl(m_file, F_SETLEASE, F_WRLCK) == 0;
+    if (!held && errno != EAGAIN)  // another user's file, or a disk that knows no leases
+        held = !mayBeOpenElsewhere(m_status);
+    // What was written until now counts.
+    return fstat(m_file, &m_status) == 0 && held;
+}
+
+bool LogFile::deleteUnchanged() {
+    const struct stat packed = m_status;
+    struct stat named {};
+    return hold() && isUnchanged(m_status, packed) && lstat(m_path.c_str(), &named) == 0 &&
+           isSameFile(named, packed) && unlink(m_path.c_str()) == 0;
 }

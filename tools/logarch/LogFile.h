@@ -1,24 +1,31 @@
 #pragma once
 
-#include <sys/types.h>
+#include <sys/stat.h>
 
-#include <ctime>
-#include <optional>
 #include <string>
 
-// A log as it was when nobody had it open.
-struct LogState {
-    dev_t device;
-    ino_t file;
-    off_t size;
-    time_t written;
-    long writtenNanoseconds;
+// A log that stays open from the first look at it until it is packed and deleted: whoever may
+// write to its folder can put another file, or a link to one, in its place meanwhile.
+class LogFile {
+  public:
+    explicit LogFile(std::string path);
+    ~LogFile();
+    LogFile(const LogFile&) = delete;
+    LogFile& operator=(const LogFile&) = delete;
 
-    bool operator==(const LogState&) const = default;
+    // False when another program had the log open, or when there is no such file.
+    bool isUnused() const { return m_unused; }
+    time_t written() const { return m_status.st_mtim.tv_sec; }
+    int descriptor() const { return m_file; }
+
+    // Deletes the log unless it has changed since, or somebody has it open now.
+    bool deleteUnchanged();
+
+  private:
+    bool hold();
+
+    std::string m_path;
+    int m_file;
+    struct stat m_status {};
+    bool m_unused = false;
 };
-
-// Nothing when another program has the log open, or there is no such file.
-std::optional<LogState> readUnusedLog(const std::string& path);
-
-// Deletes the log unless it has changed since, or somebody has it open now.
-bool deleteUnchangedLog(const std::string& path, const LogState& archived);

@@ -147,7 +147,7 @@ TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
     ASSERT_EQ(chown(path.c_str(), kOwner, kOwner), 0);
     auto isUnused = [&] {
         pid_t child = fork();
-        if (child == 0) _exit(setuid(kArchiver) == 0 && readUnusedLog(path) ? 0 : 1);
+        if (child == 0) _exit(setuid(kArchiver) == 0 && LogFile(path).isUnused() ? 0 : 1);
         int status = 0;
         waitpid(child, &status, 0);
         return WEXITSTATUS(status) == 0;
@@ -179,7 +179,7 @@ TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
 TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
     // Stand-ins beside the program go before the system's 7-Zip.
     log("logs/a.log", "text");
-    writeProgram(folder, "7z", "#!/bin/sh\necho more >> \"$4\"\n");
+    writeProgram(folder, "7z", "#!/bin/sh\necho more >> logs/a.log\n");
     run();
     EXPECT_EQ(folder.read("logs/a.log"), "textmore\n");
     log("logs/a.log", "text");
@@ -189,6 +189,19 @@ TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
     std::filesystem::remove(folder.path("7z"));
     run(2min);
     EXPECT_FALSE(exists("logs/a.log"));
+}
+
+// The owner of a log's folder may do that at any moment, also before 7-Zip begins to read.
+TEST_F(BackupTest, PacksNoFileThatALogWasSwappedFor) {
+    log("logs/a.log", "text");
+    log("secret", "secret");
+    writeProgram(folder, "7z",
+                 "#!/bin/sh\nln -sf ../secret logs/a.log\nexec /usr/bin/7zz \"$@\"\n");
+    run();
+    EXPECT_EQ(archived("a.log"), "text");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder.path("logs/a.log")));
+    run(1min);
+    EXPECT_EQ(archived("a.log"), "text");
 }
 
 TEST_F(BackupTest, PausesAndRepeatsAsConfigured) {
