@@ -93,6 +93,23 @@ bool readStatus(Process& process) {
     return true;
 }
 
+// Its real user: the effective one is root while somebody's "su" asks for the password. Others of
+// its kind change both, so nothing is told of them.
+std::optional<uid_t> readUser(int id) {
+    char path[64];
+    snprintf(path, sizeof path, "%s/%d/exe", kProc, id);
+    struct stat program {};
+    if (stat(path, &program) == 0 && (program.st_mode & S_ISUID)) return std::nullopt;
+    constexpr std::string_view kField = "\nUid:\t";
+    char buffer[1024];
+    std::string_view text = readEntry(id, "status", buffer, sizeof buffer);
+    const size_t field = text.find(kField);
+    if (field == text.npos) return std::nullopt;
+    uid_t user = 0;
+    std::from_chars(text.data() + field + kField.size(), text.data() + text.size(), user);
+    return user;
+}
+
 // The paths of a process in a container mean other files than ours. True as well when we may
 // not look.
 bool hasOurRoot(int id) {
@@ -108,6 +125,7 @@ std::optional<Process> describe(int id) {
     process.id = id;
     readCommand(process);
     if (process.path.empty() || !readStatus(process)) return std::nullopt;
+    process.user = readUser(id);
     return process;
 }
 

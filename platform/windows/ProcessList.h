@@ -22,6 +22,7 @@ std::optional<FileId> fileId(const char* path);
 struct Process {
     int id = 0;
     int parent = 0;
+    std::optional<uid_t> user{};   // who started it; nothing when its program changes users
     uint64_t started = 0;          // with the id, names a process for good
     std::string path;              // of its program's file
     std::optional<FileId> file{};  // the same; nothing when it is closed to us

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 #include "platform/windows/Paths.h"
 #include "platform/windows/ProgramFile.h"
@@ -97,16 +98,15 @@ void Supervisor::StartMissingPrograms() {
     }
 }
 
-// A copy that another copy has started is its worker, or on the way to become another
-// program; only copies that stand alone are counted.
+// A copy that another copy has started is its worker, or on the way to become another program;
+// only copies that stand alone are counted. Each user has copies of their own: anybody could start
+// one to have the server ended.
 void Supervisor::endDuplicates(const Copies& copies) const {
-    bool first = true;
+    std::set<std::optional<uid_t>> users;
     for (const Process* copy : copies) {
         bool worker = std::any_of(copies.begin(), copies.end(),
                                   [&](const Process* other) { return other->id == copy->parent; });
-        if (worker) continue;
-        if (!first) windows::killProcess(*copy);
-        first = false;
+        if (!worker && !users.insert(copy->user).second) windows::killProcess(*copy);
     }
 }
 

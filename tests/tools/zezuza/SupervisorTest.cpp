@@ -188,6 +188,42 @@ TEST_F(SupervisorTest, LeavesProgramsAloneThatOnlyReadAWatchedScript) {
     EXPECT_EQ(reader->wait(), 128 + SIGTERM);
 }
 
+// Everybody may run a server's program, or a command that looks like its script.
+TEST_F(SupervisorTest, EndsNoServerForAStrangersCopy) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
+    folder.install("/bin/sleep", "server");
+    folder.install("/usr/bin/tail", "tail");
+    for (const char* name : {"", "agent", "server", "tail"})
+        ASSERT_EQ(chmod(folder.path(name).c_str(), 0755), 0);
+    ASSERT_EQ(chmod(folder.path("tail").c_str(), 04755), 0);  // as "su" and "sudo" are
+    struct {
+        const char *name, *copy;
+    } cases[] = {{"server", "exec ./server 1000"},
+                 {"agent", "exec -a sh tail -f $PWD/agent"},
+                 {"agent", "exec -a sh ./tail -f $PWD/agent"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.copy);
+        auto stranger = windows::ChildProcess::start(
+            {"/usr/bin/setpriv",
+             {"--reuid=64001", "--clear-groups", "/bin/bash", "-c", c.copy},
+             folder.path(),
+             true});
+        ASSERT_TRUE(stranger);
+        folder.waitFor(c.name, 1);
+        auto server = windows::shellOpen({folder.path(c.name), "1000", folder.path()});
+        ASSERT_TRUE(server);
+        folder.waitFor(c.name, 2);
+        configure("", {std::string(c.name) + "::1000:1"});
+        Supervisor(folder.path()).check();
+        for (auto* child : {&*server, &*stranger}) {
+            EXPECT_EQ(kill(child->id(), SIGTERM), 0);
+            EXPECT_EQ(child->wait(), 128 + SIGTERM);
+        }
+    }
+}
+
 TEST_F(SupervisorTest, SaysWhereItMissesPrograms) {
     testing::internal::CaptureStderr();
     Supervisor nothing(folder.path());
