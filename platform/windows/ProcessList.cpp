@@ -93,8 +93,7 @@ bool readStatus(Process& process) {
     return true;
 }
 
-// Its real user: the effective one is root while somebody's "su" asks for the password. Others of
-// its kind change both, so nothing is told of them.
+// Nothing for set-user-ID programs: anybody's "su" runs as root while it asks for the password.
 std::optional<uid_t> readUser(int id) {
     char path[64];
     snprintf(path, sizeof path, "%s/%d/exe", kProc, id);

@@ -2,6 +2,16 @@
 
 #include <string_view>
 
+const char kSwitches[] =
+    R"(zezuza keeps the programs of its config.ini running. It needs one of these switches:
+  -d  run in the terminal
+  -f  run without a terminal and a tray icon, and go on when the user logs off
+  -i  install the service; with -l USER: to run as that user
+  -u  stop and remove the service
+  -s  start the service
+  -e  end the service
+)";
+
 CommandLine CommandLine::parse(int count, const char* const* arguments) {
     CommandLine line;
     for (int index = 1; index < count; ++index) {

@@ -2,6 +2,9 @@
 
 #include <string>
 
+// The switches, for people.
+extern const char kSwitches[];
+
 // What the switches ask for: words that begin with "-", "/" or "\" and whose second letter
 // counts.
 struct CommandLine {

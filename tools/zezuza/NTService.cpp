@@ -26,12 +26,8 @@ bool CNTService::ParseCommandLine(const CommandLine& line) {
     return false;
 }
 
-// The service manager's stop control is SIGTERM. Without the manager there is nothing to do.
+// The service manager's stop control is SIGTERM.
 bool CNTService::RunDispatcher() {
-    if (!m_status.isService()) {
-        LogEvent("The program was not started by the service manager");
-        return false;
-    }
     SignalThread controls({SIGTERM}, [this](int) { Stop(); });
     if (m_status.SetStatus(ServicePhase::StartPending, 3000ms))
         Run(false);

@@ -15,6 +15,8 @@ class CNTService {
     explicit CNTService(std::string name) : m_name(std::move(name)) {}
     virtual ~CNTService() = default;
 
+    // Whether the service manager started the program.
+    bool isService() const { return m_status.isService(); }
     // Does what the command line asks for and returns when that is done: false when it failed.
     bool ParseCommandLine(const CommandLine& line);
 

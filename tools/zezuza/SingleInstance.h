@@ -12,7 +12,8 @@ class SingleInstance {
     SingleInstance(const SingleInstance&) = delete;
     SingleInstance& operator=(const SingleInstance&) = delete;
 
-    // False when another one still holds the folder after that many tries.
+    // False when another process still holds the folder after that many tries. Standard error
+    // tells the reason.
     bool acquire(const std::string& folder, int tries = 60,
                  std::chrono::milliseconds pause = std::chrono::seconds(1));
 

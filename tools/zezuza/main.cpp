@@ -1,6 +1,7 @@
 // zezuza, the watchdog: keeps the programs that config.ini in its folder lists running, as a
 // service or started by hand.
 #include <signal.h>
+#include <stdio.h>
 #include <unistd.h>
 
 #include "platform/crash/CrashDumper.h"
@@ -21,7 +22,11 @@ int main(int count, char** arguments) {
     CMyService service(folder);
 
     CommandLine line = CommandLine::parse(count, arguments);
+    if (line.action == CommandLine::Action::RunDispatcher && !service.isService()) {
+        fputs(kSwitches, stdout);
+        return 1;
+    }
     SingleInstance instance;
-    if (!line.managesService && !instance.acquire(folder)) return 0;
+    if (!line.managesService && !instance.acquire(folder)) return 1;
     return service.ParseCommandLine(line) ? 0 : 1;
 }

@@ -245,7 +245,11 @@ TEST(SingleInstance, HoldsOneFolder) {
     {
         SingleInstance first, second;
         EXPECT_TRUE(first.acquire(folder.path()));
+        testing::internal::CaptureStderr();
         EXPECT_FALSE(second.acquire(folder.path(), 2, 1ms));
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  "The watchdog can't lock " + folder.path() +
+                      ": another process holds it, which lslocks shows\n");
         EXPECT_TRUE(elsewhere.acquire(other.path(), 1));
     }
     EXPECT_TRUE(late.acquire(folder.path(), 1));

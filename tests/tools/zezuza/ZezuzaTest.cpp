@@ -187,9 +187,32 @@ TEST_F(Zezuza, InstallsStartsStopsAndRemovesItself) {
 
 TEST_F(Zezuza, NamesItselfWhenConfigurationDoesNot) {
     folder.write("config.ini", "[ServiceInfo]\nServiceName= \n");
-    // Not started by the service manager: it ends at once.
     EXPECT_EQ(run({}), 1);
     EXPECT_EQ(folder.read("config.ini"), "[ServiceInfo]\nServiceName=Stayup\n");
+}
+
+TEST_F(Zezuza, PrintsItsSwitchesWithoutAKnownOne) {
+    ChildProcess first = start({"-d"});  // which it doesn't wait for
+    folder.waitFor("srv/server", 1);
+    for (const std::vector<std::string>& arguments :
+         std::vector<std::vector<std::string>>{{}, {"--help"}, {"start"}}) {
+        EXPECT_EQ(run(arguments), 1);
+        EXPECT_NE(output.find("\n  -d  run in the terminal\n"), output.npos) << output;
+    }
+    kill(first.id(), SIGINT);
+    EXPECT_EQ(first.wait(), 0);
+}
+
+TEST_F(Zezuza, SaysWhyItCannotStart) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    for (const char* name : {"", "zezuza", "config.ini"})
+        ASSERT_EQ(chmod(folder.path(name).c_str(), *name ? 0755 : 0711), 0);
+    EXPECT_EQ(
+        ChildProcess::run({"/usr/bin/setpriv", {"--reuid=64001", "--clear-groups", program, "-d"}},
+                          &output),
+        1);
+    EXPECT_NE(output.find("can't lock " + folder.path() + ": Permission denied\n"), output.npos)
+        << output;
 }
 
 }  // namespace
