@@ -46,20 +46,20 @@ int CSockAddrStorage::SetIp(const char* text) {
     std::string_view kept = std::string_view(text).substr(0, sizeof m_text - 1);
     memset(m_text, 0, sizeof m_text);
     memcpy(m_text, kept.data(), kept.size());
-    bool literalIPv6 = strchr(m_text, ':');
+    bool literalIPv6 = strchr(text, ':');
     m_inputType = literalIPv6 ? SOCKADDR_TYPE_IPV6 : SOCKADDR_TYPE_NONE;
     m_ipv4 = {};  // a text that leads nowhere must not leave the last address behind
     m_ipv6 = {};
 
     CSockAddrIPv4 ipv4;
-    if (!literalIPv6 && ipv4.SetIp(m_text) == 0) {
+    if (!literalIPv6 && ipv4.SetIp(text) == 0) {
         ipv4.SetPort(m_port);
         ipv4.GetAddr(reinterpret_cast<sockaddr*>(&m_ipv4));
         m_realType = m_inputType = SOCKADDR_TYPE_IPV4;
         return 0;
     }
     CSockAddrIPv6 ipv6;
-    if (ipv6.SetIp(m_text) != 0) {
+    if (ipv6.SetIp(text) != 0) {
         m_realType = SOCKADDR_TYPE_NONE;
         return -1;
     }
@@ -67,7 +67,7 @@ int CSockAddrStorage::SetIp(const char* text) {
     ipv6.GetAddr(reinterpret_cast<sockaddr*>(&m_ipv6));
     m_inputType = SOCKADDR_TYPE_IPV6;
     // A mapped address (::ffff:10.1.2.3) is an IPv4 one that the system is given as IPv6.
-    if (literalIPv6 && ipv4.SetIp(m_text) == 0) {
+    if (literalIPv6 && ipv4.SetIp(text) == 0) {
         ipv4.SetPort(m_port);
         ipv4.GetAddr(reinterpret_cast<sockaddr*>(&m_ipv4));
         m_realType = SOCKADDR_TYPE_IPV4;
@@ -104,15 +104,16 @@ int CSockAddrStorage::SetAddr(const sockaddr_in* address) {
 bool CSockAddrStorage::GetRealSockAddr(CSockAddr* out) const {
     if (!out || m_realType == SOCKADDR_TYPE_NONE || out->GetType() != m_realType) return false;
     if (m_realType == SOCKADDR_TYPE_IPV4)
-        static_cast<CSockAddrIPv4*>(out)->SetAddr(m_text, m_port);
+        static_cast<CSockAddrIPv4*>(out)->SetAddr(m_ipv4);
     else
-        static_cast<CSockAddrIPv6*>(out)->SetAddr(m_text, m_port);
+        static_cast<CSockAddrIPv6*>(out)->SetAddr(&m_ipv6);
     return true;
 }
 
 bool CSockAddrStorage::operator==(const CSockAddrStorage& other) const {
     return IsValid() && other.IsValid() && m_inputType == other.m_inputType &&
-           memcmp(m_text, other.m_text, sizeof m_text) == 0 && m_port == other.m_port;
+           memcmp(&m_ipv4, &other.m_ipv4, sizeof m_ipv4) == 0 &&
+           memcmp(&m_ipv6, &other.m_ipv6, sizeof m_ipv6) == 0;
 }
 
 }  // namespace Norvale::NetFramework

@@ -17,7 +17,7 @@ class CSockAddrStorage : public CSockAddr {
     unsigned short GetPort() const { return IsValid() ? m_port : 0; }
     int GetRealType() const { return m_realType; }
     int GetInputType() const { return IsValid() ? m_inputType : 0; }
-    char* GetIpStr(char* buffer, unsigned length) const;  // the text; null unless all of it fits
+    char* GetIpStr(char* buffer, unsigned length) const;  // the kept text; null unless it fits
 
     int SetIp(const char* text);
     int SetPort(unsigned short port);
@@ -27,12 +27,12 @@ class CSockAddrStorage : public CSockAddr {
     // Sets an IPv4 or IPv6 address, whichever this one resolved to; false for the other.
     bool GetRealSockAddr(CSockAddr* out) const;
 
-    bool operator==(const CSockAddrStorage& other) const;
+    bool operator==(const CSockAddrStorage& other) const;  // the same address and port
 
   private:
     int m_realType = SOCKADDR_TYPE_NONE;
     int m_inputType = SOCKADDR_TYPE_NONE;  // the family that the system calls get
-    char m_text[48] = {};
+    char m_text[48] = {};                  // to show: a longer name is cut
     unsigned short m_port = 0;
     sockaddr_in6 m_ipv6{};
     sockaddr_in m_ipv4{};

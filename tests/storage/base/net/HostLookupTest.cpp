@@ -17,8 +17,10 @@ namespace {
 Norvale::Infra::CSemaphore g_asked, g_answer;
 }
 
-// This program's own resolver: "slow" answers when it is told to, "host4" and "host6" have one
-// address, other names have none.
+const std::string kLongName = std::string(60, 'x') + ".host4";
+
+// This program's own resolver: "slow" answers when it is told to, "host4", "host6" and the long
+// name have one address, other names have none.
 extern "C" int getaddrinfo(const char* name, const char*, const addrinfo* hints,
                            addrinfo** result) {
     struct Answer {
@@ -29,7 +31,8 @@ extern "C" int getaddrinfo(const char* name, const char*, const addrinfo* hints,
         g_asked.post();
         g_answer.pend();
     }
-    bool known = strcmp(name, hints->ai_family == AF_INET ? "host4" : "host6") == 0;
+    bool known = strcmp(name, hints->ai_family == AF_INET ? "host4" : "host6") == 0 ||
+                 (name == kLongName && hints->ai_family == AF_INET);
     if (!known && strcmp(name, "slow") != 0) return EAI_NONAME;
     auto* answer = new Answer;
     answer->info.ai_family = hints->ai_family;
@@ -63,6 +66,12 @@ TEST(HostLookup, AddressesTakeHostNames) {
     sockaddr_in address;
     ipv4.GetAddr(reinterpret_cast<sockaddr*>(&address));
     EXPECT_EQ(ntohl(address.sin_addr.s_addr), 0x0a000001u);
+
+    CSockAddrStorage longName(kLongName.c_str(), 80);
+    CSockAddrIPv4 real;
+    ASSERT_TRUE(longName.GetRealSockAddr(&real));
+    EXPECT_TRUE(real == CSockAddrIPv4(0x0a000001, 80));
+    EXPECT_TRUE(longName == ipv4);
 
     CSockAddrIPv6 mapped;
     EXPECT_EQ(mapped.SetIp("host4"), 0);  // only an IPv4 address
