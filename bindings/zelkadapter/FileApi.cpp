@@ -65,8 +65,6 @@ int zelkSetFileStateCallBack(ZELKFileHandle file, ZELKFileStateCallBack callback
 int zelkCloseFile(ZELKFileHandle file) {
     auto released = FileRecord::release(file.record);
     if (!released) return 0;
-    ZELK::CFile object = released->object;  // closing empties the first handle
-    const bool isClosed = released->object.close();
-    object.setListener(nullptr);
-    return isClosed;
+    released->object.setListener(nullptr);  // a closed file would refuse it
+    return released->object.close();
 }

@@ -34,6 +34,21 @@ TEST_F(ZelkAdapterTest, everyFunctionFromC) {
         << zelkGetLastError() << " " << zelkGetErrorMsg(zelkGetLastError());
 }
 
+TEST_F(ZelkAdapterTest, closingTellsWhyDataWasLost) {
+    ZELKHandle fs = create();
+    ASSERT_TRUE(zelkCloseBucket(zelkCreateBucket(fs, "b")));
+    for (int isBig : {0, 1}) {
+        ZELKFileHandle file = zelkCreateFile(fs, "b/x", 4, 2, isBig);
+        ASSERT_EQ(zelkWrite(file, "data", 4), 4);
+        for (auto& node : cluster.nodes) node->fail(2002, {Fault::kCut});
+        EXPECT_FALSE(zelkCloseFile(file));
+        EXPECT_EQ(zelkGetLastError(), -10021) << isBig;
+        for (auto& node : cluster.nodes) node->behave();
+        EXPECT_TRUE(zelkRemoveFile(fs, "b/x"));
+    }
+    EXPECT_TRUE(zelkClose(fs));
+}
+
 std::atomic<int> s_calls{0};
 
 TEST_F(ZelkAdapterTest, noCallAfterACallbackIsReplacedOrItsHandleReleased) {
