@@ -19,16 +19,11 @@ bool CCatalogClient::createBucket(const char* name, uint64_t bucketId) {
         request, {.noAnswer = "deal CFc2csCreateBucketMessage not get response, name is " +
                               std::string(name) + ", id is " + std::to_string(bucketId),
                   .error = "deal CResFc2csCreateBucketMessage error"});
-    // A request that went out twice may be refused because of its first success.
     uint64_t existing = 0;
-    bool isDone = answer || (answer.isRepeated && answer.isDelivered && getBucket(name, existing) &&
-                             existing == bucketId);
-    if (isDone) {
-        CATALOG_LOG(Info, 0, "deal CResFc2csCreateBucketMessage OK %s", name);
-    } else {
-        setZOSError(answer.error);
-    }
-    return isDone;
+    if (!isDone(answer, [&] { return getBucket(name, existing) && existing == bucketId; }))
+        return false;
+    CATALOG_LOG(Info, 0, "deal CResFc2csCreateBucketMessage OK %s", name);
+    return true;
 }
 
 bool CCatalogClient::removeBucket(const char* name) {
@@ -37,7 +32,11 @@ bool CCatalogClient::removeBucket(const char* name) {
     auto answer =
         ask<CResFc2csRemoveBucketMessage>(request, {.noAnswer = "remove bucket do not get response",
                                                     .error = "remove bucker response is error"});
-    if (!answer) return false;
+    uint64_t existing = 0;
+    auto isGone = [&] {
+        return !getBucket(name, existing) && getZOSLastError() == kErrorBucketMissing;
+    };
+    if (!isDone(answer, isGone)) return false;
     CATALOG_LOG(Info, 0, "reomove bucket %s OK", name);
     return true;
 }

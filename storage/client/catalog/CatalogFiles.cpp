@@ -53,18 +53,15 @@ bool CCatalogClient::createFile(const char* bucketName, const char* fileName, ui
     auto answer = ask<CResFc2csCreateFileMessage>(
         request, {.noAnswer = line + "not get response, " + names(bucketName, fileName),
                   .error = line + "error"});
-    // A request that went out twice may be refused because of its first success.
-    FileInfoCatalog existing;
-    bool isDone = answer || (answer.isRepeated && answer.isDelivered &&
-                             openFile(bucketName, fileName, existing) &&
-                             existing.fileId == fileId && existing.offset == offset);
-    if (isDone) {
-        CATALOG_LOG(Debug, 0, "%sok, off %lu bucket name:%s id:%lu, file name:%s id:%lu",
-                    line.c_str(), offset, bucketName, bucketId, fileName, fileId);
-    } else {
-        setZOSError(answer.error);
-    }
-    return isDone;
+    auto isThere = [&] {
+        FileInfoCatalog existing;
+        return openFile(bucketName, fileName, existing) && existing.fileId == fileId &&
+               existing.offset == offset;
+    };
+    if (!isDone(answer, isThere)) return false;
+    CATALOG_LOG(Debug, 0, "%sok, off %lu bucket name:%s id:%lu, file name:%s id:%lu", line.c_str(),
+                offset, bucketName, bucketId, fileName, fileId);
+    return true;
 }
 
 bool CCatalogClient::openFile(const char* bucketName, const char* fileName, FileInfoCatalog& file) {
@@ -86,6 +83,11 @@ bool CCatalogClient::openFile(const char* bucketName, const char* fileName, File
     CATALOG_LOG(Info, 0, "open file ok off %lu len %lu bucket name:%s id:%lu, file name:%s id:%lu",
                 file.offset, file.fileLength, bucketName, file.bucketId, fileName, file.fileId);
     return true;
+}
+
+bool CCatalogClient::isMissing(const char* bucketName, const char* fileName) {
+    FileInfoCatalog existing;
+    return !openFile(bucketName, fileName, existing) && getZOSLastError() == kErrorFileMissing;
 }
 
 bool CCatalogClient::getFileInfo(const char* bucketName, const char* fileName,
@@ -120,7 +122,11 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
                                                   .error = "rename file error",
                                                   .noAnswerLevel = kWarn,
                                                   .errorLevel = kWarn});
-    if (!answer) return false;
+    auto isRenamed = [&] {
+        FileInfoCatalog existing;
+        return openFile(bucketName, newFileName, existing) && isMissing(bucketName, oldFileName);
+    };
+    if (!isDone(answer, isRenamed)) return false;
     CATALOG_LOG(Info, 0,
                 "rename file ok, bucket_name is %s, old_file_name is %s, new file name is %s",
                 bucketName, oldFileName, newFileName);
@@ -133,7 +139,7 @@ bool CCatalogClient::removeFile(const char* bucketName, const char* fileName) {
                                                             .error = "remove file error",
                                                             .noAnswerLevel = kWarn,
                                                             .errorLevel = kWarn});
-    if (!answer) return false;
+    if (!isDone(answer, [&] { return isMissing(bucketName, fileName); })) return false;
     CATALOG_LOG(Info, 0, "remove file ok, %s", names(bucketName, fileName).c_str());
     return true;
 }
