@@ -4,6 +4,7 @@
 #include <cstring>
 #include <random>
 
+#include "platform/infra/Thread.h"
 #include "platform/infra/Time.h"
 #include "storage/client/ClassLog.h"
 #include "storage/client/location/RegionCache.h"
@@ -22,6 +23,11 @@ constexpr char kCachePath[] = "./log/regioncache.log";
 constexpr uint32_t kLocationTimeoutMs = 2000;
 constexpr size_t kMaxTrials = 5;
 constexpr uint64_t kMaxTrialMs = 100000;
+constexpr int kTrialPauseMs = 1000;
+
+// The catalog's codes for a user that it doesn't know and for a wrong password.
+constexpr int kUserUnknown = -60000;
+constexpr int kPasswordWrong = -60001;
 
 bool isEmpty(const char* text) {
     return !text || !*text;
@@ -89,13 +95,15 @@ bool CZGlobalFileSystemInternal::updateRegions(std::vector<RegionInfo>& regions)
     }
     remember(regions);
     GLOBAL_LOG(Info, 0, "ListRegion succeed.");
-    return writeRegionCache(kCachePath, regions);
+    if (!writeRegionCache(kCachePath, regions))
+        GLOBAL_LOG(Warn, 0, "failed to write the region cache %s", kCachePath);
+    return true;
 }
 
 bool CZGlobalFileSystemInternal::listRegion(CRegionList& list) {
     if (m_isSingleDomain) return false;
     std::vector<RegionInfo> regions;
-    if (!updateRegions(regions) && regions.empty()) {
+    if (!updateRegions(regions)) {
         std::lock_guard lock(m_mutex);  // what is known from earlier
         for (const auto& [name, address] : m_regions) {
             RegionInfo region;
@@ -115,7 +123,7 @@ bool CZGlobalFileSystemInternal::listRegion(CRegionList& list) {
     return true;
 }
 
-// Whether one of a few regions can be opened.
+// Whether one of a few regions can be opened. One that refuses the user isn't asked again.
 bool CZGlobalFileSystemInternal::verifyRegion() {
     std::vector<std::string> names;
     {
@@ -127,11 +135,19 @@ bool CZGlobalFileSystemInternal::verifyRegion() {
         names.resize(kMaxTrials);
     }
     const uint64_t start = Infra::CTime::getCurrentMilliSecond();
-    for (size_t i = 0; !names.empty(); ++i) {
-        if (getFileSystem(names[i % names.size()].c_str())) return true;
-        if (Infra::CTime::getCurrentMilliSecond() - start > kMaxTrialMs) break;
+    for (;;) {
+        for (auto name = names.begin(); name != names.end();) {
+            if (getFileSystemInternal(name->c_str())) return true;
+            const int code = getZOSLastError();
+            const bool isRefused = code == kUserUnknown || code == kPasswordWrong;
+            name = isRefused ? names.erase(name) : std::next(name);
+            if (Infra::CTime::getCurrentMilliSecond() - start > kMaxTrialMs) return false;
+        }
+        if (names.empty()) return false;
+        Infra::CThread::sleep(kTrialPauseMs);
+        std::vector<RegionInfo> moved;
+        updateRegions(moved);
     }
-    return false;
 }
 
 CZFileSystem* CZGlobalFileSystemInternal::getFileSystem(const char* region) {

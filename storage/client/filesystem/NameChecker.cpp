@@ -1,5 +1,7 @@
 #include "storage/client/filesystem/NameChecker.h"
 
+#include <algorithm>
+
 #include "platform/infra/CharsetConvert.h"
 #include "storage/client/filesystem/FileSystemLog.h"
 #include "storage/protocol/wire/ErrorCode.h"
@@ -24,9 +26,12 @@ bool CNameChecker::parseName(const std::string& path, std::string& bucket, std::
 }
 
 bool CNameChecker::isUtf8Encoding(const std::string& name) {
+    auto isContinuation = [](char byte) { return (byte & 0xC0) == 0x80; };
     for (const char* next = name.c_str(); *next;) {
         int length = 0;
         if (Utils::GetUnicodeFromUtf8(next, &length) == 0) return false;
+        // The decoder overlooks missing bytes; the name may end before them.
+        if (!std::all_of(next + 1, next + length, isContinuation)) return false;
         next += length;
     }
     return true;

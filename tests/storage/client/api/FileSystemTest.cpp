@@ -36,6 +36,8 @@ TEST_F(FileSystemTest, mistakesGiveTheirCodes) {
         {"unknown bucket", [&] { return fileSystem.getBucket("none").isValid(); }, -80004},
         {"file in it", [&] { return fileSystem.create("none/x", 4, 2, true).isValid(); }, -80004},
         {"bucket name", [&] { return fileSystem.createBucket("a?b").isValid(); }, -10003},
+        {"bucket name in Latin-1", [&] { return fileSystem.createBucket("B\xE4r").isValid(); },
+         -10003},
         {"path without bucket", [&] { return fileSystem.create("x", 4, 2, true).isValid(); },
          -10003},
         {"long name",
@@ -77,6 +79,27 @@ TEST_F(FileSystemTest, createIsNotUndoneWhenItsAnswerIsLost) {
     EXPECT_TRUE(file.close());
     CFile reader = openToRead("b/x");
     EXPECT_EQ(readAll(reader, 10), "data");
+}
+
+TEST_F(FileSystemTest, whatIsDoneCountsAlsoWhenItsAnswerIsLost) {
+    ASSERT_TRUE(fileSystem.create("b/x", 4, 2, true).close());
+    struct {
+        const char* what;
+        uint16_t command;
+        std::function<bool()> call;
+        int refusal;  // when there is nothing to do
+    } cases[] = {
+        {"rename", 21005, [&] { return fileSystem.rename("b/x", "b/y"); }, -80002},
+        {"remove", 21004, [&] { return fileSystem.remove("b/y"); }, -80002},
+        {"removeBucket", 21013, [&] { return fileSystem.removeBucket("b"); }, -80004},
+    };
+    for (auto& each : cases) {
+        cluster.catalog.fail(each.command, {Fault::kCut}, 1);
+        EXPECT_TRUE(each.call()) << each.what << " " << lastError();
+        EXPECT_EQ(cluster.catalog.count(each.command), 2) << each.what;
+        EXPECT_FALSE(each.call()) << each.what;
+        EXPECT_EQ(getLastError(), each.refusal) << each.what;
+    }
 }
 
 TEST_F(FileSystemTest, closeWaitsForOpenFilesAndHandlesOutliveIt) {
@@ -188,6 +211,32 @@ TEST_F(RegionsTest, regionsComeFromTheServiceAndWithoutItFromTheCache) {
     ASSERT_TRUE(offline.initialize(locationConfig(), false));
     EXPECT_TRUE(offline.getFileSystem("here")->close());
     again->close();
+}
+
+TEST_F(RegionsTest, aRegionThatRefusesTheUserIsAskedOnce) {
+    cluster.location.addRegion("there", cluster.catalog.port());
+    Config config = locationConfig();
+    config.password = "wrong";
+    CZGlobalFileSystem global;
+    EXPECT_FALSE(global.initialize(config, false));
+    EXPECT_EQ(getLastError(), -60001);
+    EXPECT_EQ(cluster.catalog.count(21010), 2 * 2);  // each login has two steps
+}
+
+TEST_F(RegionsTest, aRegionInTroubleIsAskedAgain) {
+    cluster.catalog.refuse(21010, -80009, 1);
+    CZGlobalFileSystem global;
+    ASSERT_TRUE(global.initialize(locationConfig(), false));
+    EXPECT_TRUE(global.getFileSystem("here")->close());
+}
+
+TEST_F(RegionsTest, regionsNeedNoCache) {
+    std::filesystem::create_directories("log/regioncache.log");  // no file can be written there
+    CZGlobalFileSystem global;
+    ASSERT_TRUE(global.initialize(locationConfig(), false));
+    CRegionList regions;
+    EXPECT_TRUE(global.listRegion(regions));
+    EXPECT_TRUE(global.getFileSystem("here")->close());
 }
 
 TEST(RegionNamesTest, splitAndConcat) {
