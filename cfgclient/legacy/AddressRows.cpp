@@ -1,7 +1,7 @@
 #include "cfgclient/legacy/AddressRows.h"
 
 #include "cfgclient/shell/Common.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/wizard/settings/ModuleAddress.h"
 
 AddressRows::AddressRows(zunp_client::QDATAXmlBase& document, std::vector<AddressRow> rows,

@@ -1,7 +1,7 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/PageTools.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 
 using namespace zunp_client;
 

@@ -4,7 +4,7 @@
 #include "cfgclient/legacy/MailAddress.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
-#include "cfgclient/wizard/MouseAction.h"
+#include "cfgclient/shell/widgets/MouseAction.h"
 #include "cfgclient/wizard/settings/ModuleSet.h"
 #include "ui_MailDialog.h"
 

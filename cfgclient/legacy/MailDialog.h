@@ -3,7 +3,7 @@
 #include <QWizardPage>
 #include <memory>
 
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 
 class Ui_QMailDialog;
 

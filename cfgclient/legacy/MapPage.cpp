@@ -2,7 +2,7 @@
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/mainwindow/PageTools.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 
 using namespace zunp_client;
 

@@ -4,7 +4,7 @@
 
 #include "cfgclient/legacy/AddressRows.h"
 #include "cfgclient/mainwindow/ServicePage.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 
 // What the page of a module has in common with the others: an introduction, the module's ID,
 // which it only shows, plain fields, addresses, and the switch that starts the module.

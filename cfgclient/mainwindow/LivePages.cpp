@@ -2,7 +2,7 @@
 
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "platform/windows/Paths.h"
 

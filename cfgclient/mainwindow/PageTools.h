@@ -7,7 +7,7 @@
 #include "cfgclient/wizard/settings/DatabaseLogin.h"
 
 // What several pages of the main window do in the same way. The loops over plain text fields
-// are in shell/widgets/FieldEdits.h, the rules for typed texts in shell/widgets/InputRules.h.
+// are in shell/FieldEdits.h, the rules for typed texts in shell/widgets/InputRules.h.
 
 // Widgets and their texts, which are translated. A group box shows it as its title.
 using WidgetTexts = std::initializer_list<std::pair<QWidget*, const char*>>;

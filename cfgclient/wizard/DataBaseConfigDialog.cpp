@@ -1,7 +1,7 @@
 #include "cfgclient/wizard/DataBaseConfigDialog.h"
 
 #include "cfgclient/backend/documents/DataCenter.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "cfgclient/wizard/settings/DatabaseLogin.h"
 #include "ui_DataBaseConfigDialog.h"

@@ -1,7 +1,7 @@
 #include "cfgclient/wizard/IntroductionDialog.h"
 
 #include "cfgclient/backend/documents/DataCenter.h"
-#include "cfgclient/wizard/MouseAction.h"
+#include "cfgclient/shell/widgets/MouseAction.h"
 #include "ui_IntroductionDialog.h"
 
 QIntroductionDialog::QIntroductionDialog(QWidget* parent)

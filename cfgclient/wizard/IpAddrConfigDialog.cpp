@@ -4,7 +4,7 @@
 #include <set>
 
 #include "cfgclient/backend/documents/DataCenter.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
 #include "cfgclient/wizard/settings/CmsAddress.h"

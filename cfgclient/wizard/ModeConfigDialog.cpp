@@ -4,9 +4,9 @@
 #include <array>
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/StartScript.h"
 #include "cfgclient/shell/SystemUtil.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
 #include "cfgclient/wizard/ConfigWizardDialog.h"

@@ -1,12 +1,12 @@
 #include "cfgclient/wizard/disk/DiskConfigDialog.h"
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/WaitDialog.h"
-#include "cfgclient/shell/widgets/FieldEdits.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
+#include "cfgclient/shell/widgets/MouseAction.h"
 #include "cfgclient/shell/widgets/TableSetup.h"
-#include "cfgclient/wizard/MouseAction.h"
 #include "cfgclient/wizard/disk/ISCSIFormatDialog.h"
 #include "ui_DiskConfigDialog.h"
 
