@@ -109,7 +109,6 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
 
     // Saving.
     void BuildStartupScript();
-    bool SaveAllDocuments();  // into the mirrored files; false when one could not be written
 
     // The time service of this computer.
     static int GetOSVersion();

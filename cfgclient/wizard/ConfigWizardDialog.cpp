@@ -1,7 +1,7 @@
 #include "cfgclient/wizard/ConfigWizardDialog.h"
 
 #include "cfgclient/backend/documents/DataCenter.h"
-#include "cfgclient/backend/documents/SaveDocuments.h"
+#include "cfgclient/backend/operations/FileCatalogue.h"
 #include "cfgclient/shell/Common.h"
 #include "cfgclient/shell/WaitDialog.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
@@ -107,7 +107,7 @@ void QConfigWizardDialog::accept() {
     m_ftpPage->SavePage();
     // The mode page has just installed the CMS, or taken it away.
     if (isMainServer()) m_databasePage->ApplyDatabasePage();
-    if (!SaveDocuments())
+    if (!opt_net::SaveAllDocuments())
         return showWarning(
             QWaitDialog::tr("Notice"),
             QWaitDialog::tr("Save config error,please check the net or config files"), "Yes");
@@ -126,28 +126,4 @@ void QConfigWizardDialog::ApplyCmsAddress() {
     const CmsAddress cms(QCommon::QStringToStdString(host));
     cms.writeToModules();
     cms.writeToMainModules();
-}
-
-bool QConfigWizardDialog::SaveDocuments() {
-    CDataCenter* documents = CDataCenter::Instance();
-    return zunp_client::saveDocuments({
-        documents->GetADPConfig(),          documents->GetCmsConfig(),
-        documents->GetDmsConfig(),          documents->GetMtsConfig(),
-        documents->GetSsConfig(),           documents->GetVmsConfig(),
-        documents->GetArsConfig(),          documents->GetMgwConfig(),
-        documents->GetAdsConfig(),          documents->GetAscConfig(),
-        documents->GetPesConfig(),          documents->GetMcdConfig(),
-        documents->GetAppMailAppConfig(),   documents->GetAppSsAppConfig(),
-        documents->GetAppMatrixAppConfig(), documents->GetAppSmsAppConfig(),
-        documents->GetAppMailConfig(),      documents->GetAppSmsConfig(),
-        documents->GetServerConfig(),       documents->GetStayupServiceConfig(),
-        documents->GetPtsConfig(),          documents->GetPcsConfig(),
-        documents->GetEasConfig(),          documents->GetSourceConfig(),
-        documents->GetJDBCConfig(),         documents->GetEMapConfig(),
-        documents->GetAdminConfig(),        documents->GetBindToolConfig(),
-        documents->GetPCPSConfig(),         documents->GetPCPSSipConfig(),
-        documents->GetFTPConfig(),          documents->GetSGSConfig(),
-        documents->GetSnapConfig(),         documents->GetSnapAppConfig(),
-        documents->GetDBScriptConfig(),
-    });
 }

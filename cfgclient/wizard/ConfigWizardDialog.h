@@ -32,7 +32,6 @@ class QConfigWizardDialog : public QWizard {
 
   private:
     void ApplyCmsAddress();
-    bool SaveDocuments();  // into the mirrored files; false when one could not be written
 
     // Owned here, as the database page is not always among the wizard's pages.
     std::unique_ptr<QIntroductionDialog> m_introductionPage;

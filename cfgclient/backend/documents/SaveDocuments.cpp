@@ -2,7 +2,7 @@
 
 namespace zunp_client {
 
-bool saveDocuments(std::initializer_list<QDATAXmlBase*> documents) {
+bool saveDocuments(const std::vector<QDATAXmlBase*>& documents) {
     bool complete = true;
     for (QDATAXmlBase* document : documents) {
         int result = document->Save();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <initializer_list>
+#include <vector>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
@@ -8,6 +8,6 @@ namespace zunp_client {
 
 // Saves each document into its file, whatever becomes of the others. False when a file that
 // exists could not be written: an upload would send it as it was.
-bool saveDocuments(std::initializer_list<QDATAXmlBase*> documents);
+bool saveDocuments(const std::vector<QDATAXmlBase*>& documents);
 
 }  // namespace zunp_client

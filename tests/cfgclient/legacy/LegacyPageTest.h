@@ -45,7 +45,7 @@ class LegacyPageTest : public MainWindowTest {
     // Saves all documents and tells which lines of the files are new since the last call, as
     // "CMS.xml: <ServerId>5</ServerId>", one in a line.
     std::string changes() {
-        EXPECT_TRUE(m_window->SaveAllDocuments());
+        EXPECT_TRUE(opt_net::SaveAllDocuments());
         std::string changed;
         for (auto& [name, lines] : m_files) {
             const std::string file = std::filesystem::path(name).filename().string() + ": ";
