@@ -41,7 +41,7 @@ class SnapshotPage : public ApplicationPage {
     void prepare() override {
         ModulePage::prepare();
         limitPassword(*ui.m_lineEditSnapPwd);
-        setTexts({{ui.m_radioButtonAPPSnapConfig, "  &APPSnap Config"},
+        setTexts({{ui.navigation.at(ui.SNAPPage), "  &APPSnap Config"},
                   {ui.m_labelSnapIntrodu, "Introduction:\nThis page will config APPSNAP."},
                   {ui.m_groupBoxSnapID, "SNAP &ID"},
                   {ui.m_labelSnapID, "SANP ID:"},
@@ -49,7 +49,7 @@ class SnapshotPage : public ApplicationPage {
                   {ui.m_labelSnapUserName, "UserName:"},
                   {ui.m_labelSnapPwd, "PassWord:"},
                   {ui.m_checkBoxSnapStart, "&Start"}});
-        setToolTips({{ui.m_radioButtonAPPSnapConfig, "APPSnap Config Button"},
+        setToolTips({{ui.navigation.at(ui.SNAPPage), "APPSnap Config Button"},
                      {ui.m_checkBoxSnapStart, "Do you want to Start SNAP ?"}});
     }
     void load() override {
@@ -127,7 +127,7 @@ class SmsPage : public ApplicationPage {
         for (QLineEdit* number : {ui.m_lineEditAPPSMSCom, ui.m_lineEditAPPSMSLimitDay,
                                   ui.m_lineEditAPPSMSLimitHour, ui.m_lineEditAPPSMSSameInter})
             input::limit(number, input::kNumber);
-        setTexts({{ui.m_radioButtonAPPSMS, "  APP&SMS Config"},
+        setTexts({{ui.navigation.at(ui.APPSMSPage), "  APP&SMS Config"},
                   {ui.m_labelAPPSMSIntrodu, "Introduction:\nThis page will config SMS."},
                   {ui.m_groupBoxAPPSMSConfig, "&SMS Config"},
                   {ui.m_groupBoxAPPSMSID, "SMS &ID"},
@@ -153,7 +153,7 @@ class SsMatrixPage : public ServicePage {
         enable(false, {ui.m_lineEditAPPMatrixID, ui.m_lineEditAPPSSID});
         setTexts({{ui.m_labelAPPSSMatrixIntrodu,
                    "Introduction:\nThis page will config APPSS && APPMatrix."},
-                  {ui.m_radioButtonAPPSSMATRIXConfig, "APPSS&Matrix Config"},
+                  {ui.navigation.at(ui.APPSS_APPMartrix), "APPSS&Matrix Config"},
                   {ui.m_groupBoxAPPSSID, "APP&SS ID"},
                   {ui.m_groupBoxAPPMatrixID, "APP&Matrix ID"},
                   {ui.m_labelAPPSSID, "APPSS ID:"},

@@ -66,7 +66,7 @@ class ArsPage : public RegisterPage {
 
     void prepare() override {
         RegisterPage::prepare();
-        setTexts({{ui.m_radioButtonARSConfig, "  &ARS Config"},
+        setTexts({{ui.navigation.at(ui.ARSPage), "  &ARS Config"},
                   {ui.m_groupBoxARSConfig, "&ARS Config"},
                   {ui.m_groupBoxARSID, "ARS &ID"},
                   {ui.m_groupBoxARSAddr, "ARS Addr"},
@@ -80,7 +80,7 @@ class ArsPage : public RegisterPage {
                   {ui.m_labelARSListenAddr2, "ARS IP:"},
                   {ui.m_labelARSListenAddr3, "ARS IP:"},
                   {ui.m_checkBoxARStart, "&Start"}});
-        setToolTips({{ui.m_radioButtonARSConfig, "ARS Config Button"},
+        setToolTips({{ui.navigation.at(ui.ARSPage), "ARS Config Button"},
                      {ui.m_checkBoxARStart, "Do you want to Start ARS ?"}});
         for (auto [field, edit] : m_addresses) edit->setEnabled(false);
     }
@@ -124,7 +124,7 @@ class PcpsPage : public RegisterPage {
 
     void prepare() override {
         RegisterPage::prepare();
-        setTexts({{ui.m_radioButtonPCPSConfig, "  &PCPS Config"},
+        setTexts({{ui.navigation.at(ui.PCPS), "  &PCPS Config"},
                   {ui.m_groupBoxPCPSConfig, "&PCPS Config"},
                   {ui.m_groupBoxPCPSID, "PCPS &ID"},
                   {ui.m_labelPCPSIntrodu, "Introduction:\nThis page will config PCPS."},
@@ -133,7 +133,7 @@ class PcpsPage : public RegisterPage {
                   {ui.m_labelPCPSListenPort, "Listen Port:"},
                   {ui.m_labelPCPSStreamType, "Stream Type:"},
                   {ui.m_checkBoxPCPSStart, "&Start"}});
-        setToolTips({{ui.m_radioButtonPCPSConfig, "PCPS Config Button"},
+        setToolTips({{ui.navigation.at(ui.PCPS), "PCPS Config Button"},
                      {ui.m_checkBoxPCPSStart, "Do you want to Start PCPS ?"}});
     }
 };

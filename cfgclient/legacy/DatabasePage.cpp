@@ -20,7 +20,7 @@ class DatabasePage : public ServicePage {
         ui.m_groupBoxDBInfo->setTitle("");
         styleIntroduction(*ui.m_labelDataBaseIntrodu);
         setTexts(
-            {{ui.m_radioButtonDBConfig, "  &DB Config"},
+            {{ui.navigation.at(ui.DataBasePage), "  &DB Config"},
              {ui.m_labelDataBaseIntrodu, "Introduction:\nThis page will config the DataBase Info."},
              {ui.m_labelDBType, "DataBase Type:"},
              {ui.m_labelDBName, "DataBase Name:"},

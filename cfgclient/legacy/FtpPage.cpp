@@ -14,7 +14,7 @@ class FtpPage : public ServicePage {
 
     void prepare() override {
         styleIntroduction(*ui.m_labelFTPIntrodu);
-        setTexts({{ui.m_radioButtonFTPConfig, "  &FTP Config"},
+        setTexts({{ui.navigation.at(ui.FtpPage), "  &FTP Config"},
                   {ui.m_labelFTPIntrodu, "Introduction:\nThis page will config FTP."},
                   {ui.m_groupBoxFTPConfig, "FTP Path"},
                   {ui.m_txAlarmpicPath, "Alarm Pic Saving Path:"},

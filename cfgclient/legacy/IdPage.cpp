@@ -84,15 +84,15 @@ class IdPage : public ServicePage {
 };
 
 void IdPage::prepare() {
-    if (m_state.startMode == 0) ui.m_radioButtonIDConfig->show();
+    if (m_state.startMode == 0) ui.navigation.at(ui.IDPage)->show();
     styleIntroduction(*ui.m_labelIDIntrodu);
-    setTexts({{ui.m_radioButtonIDConfig, "  &ID Config"},
+    setTexts({{ui.navigation.at(ui.IDPage), "  &ID Config"},
               {ui.m_groupBoxID, " ID Info"},
               {ui.m_groupBoxIDCMS, "CMS Info"},
               {ui.m_labelIDIntrodu, "Introduction:\nThis page will config ID."},
               {ui.m_LableCMSIP, "IP:"},
               {ui.m_LableCMSPort, "CMS Port:"}});
-    setToolTips({{ui.m_radioButtonIDConfig, "ID Config PushButton"}});
+    setToolTips({{ui.navigation.at(ui.IDPage), "ID Config PushButton"}});
     auto prepareId = [](const auto& id) {
         setTexts({{id.label, id.text}});
         input::limit(id.edit, input::kNumber);

@@ -89,7 +89,7 @@ class InputCheck : public ServicePage {
         if (require(leadingNumber(ui.m_lineEditMinLevel) <= leadingNumber(ui.m_lineEditMaxLevel),
                     "Emap MaxLevel must larger then MinLevel!", ui.EMapPage))
             return true;
-        ui.m_radioButtonEMapConfig->setChecked(true);
+        ui.navigation.at(ui.EMapPage)->setChecked(true);
         return false;
     }
 

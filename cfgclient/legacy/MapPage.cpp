@@ -43,7 +43,7 @@ class MapPage : public ServicePage {
 
 void MapPage::prepare() {
     styleIntroduction(*ui.m_labelEMapIntrodu);
-    setTexts({{ui.m_radioButtonEMapConfig, "  &EMap Config"},
+    setTexts({{ui.navigation.at(ui.EMapPage), "  &EMap Config"},
               {ui.m_groupBoxEmap, "Emap Info"},
               {ui.m_groupBoxPoint, "Center Position of Map:"},
               {ui.m_labelEMapIntrodu, "Introduction:\nThis page will config EMap."},

@@ -56,7 +56,7 @@ void PtsSettings::prepare() {
 
 void PtsSettings::prepareTexts() {
     styleIntroduction(*ui.m_labelPTSIntrodu);
-    setTexts({{ui.m_radioButtonPTSConfig, "  &PTS Config"},
+    setTexts({{ui.navigation.at(ui.PTSPage), "  &PTS Config"},
               {ui.m_labelPTSIntrodu, "Introduction:\nThis page will config PTS."},
               {ui.m_groupBoxPTSID, "PTS ID"},
               {ui.m_groupBoxPTSListenInfo, "PTS ListenInfo"},

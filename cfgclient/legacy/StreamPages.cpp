@@ -71,7 +71,7 @@ class MtsPage : public StreamPage {
         input::limit(ui.m_lineEditMTSCapcity, input::kNumber);
         input::limit(ui.m_lineEditMTSRTPPortFrom, input::kPort);
         input::limit(ui.m_lineEditMTSRTPPortTo, input::kPort);
-        setToolTips({{ui.m_radioButtonMTSConfig, "MTS Config Button"},
+        setToolTips({{ui.navigation.at(ui.MTSPage), "MTS Config Button"},
                      {ui.m_lineEditMTSPort2, "Please input the MTS Port."},
                      {ui.m_lineEditMTSPort3, "Please input the MTS Port."},
                      {ui.m_lineEditMTSPort4, "Please input the MTS Port."}});
@@ -112,7 +112,7 @@ class SsPage : public StreamPage {
         }
         ui.m_labelSSHint->setText("     ->      ");
         setTexts({{ui.m_labelSSIntrodu, "Introduction:\nThis page will config SS."},
-                  {ui.m_radioButtonSSConfig, "  &SS Config"},
+                  {ui.navigation.at(ui.SSPage), "  &SS Config"},
                   {ui.m_groupBoxSSID, "&SS ID"},
                   {ui.m_groupBoxSSListenInfo, "&SS Config"},
                   {ui.m_labelSSID, "SS ID:      "},

@@ -21,7 +21,7 @@ QMainDialog::QMainDialog(QWidget* parent, Qt::WindowFlags flags) : Draggable(par
     m_state.isMainServer = QCommon::IsMainMode();
     createWizardDialogs();
     OnUpdateMainWindow();
-    ui.m_radioButtonSGSConfig->setChecked(true);
+    ui.navigation.at(ui.SgsPage)->setChecked(true);
     InitNTPPage();
     InitConnect();
     connectVotaDialog();
@@ -45,32 +45,6 @@ void QMainDialog::AddPages(PageTable pages) {
 
 void QMainDialog::InitConnect() {
     const std::pair<QAbstractButton*, void (QMainDialog::*)()> buttons[] = {
-        {ui.m_radioButtonCMSConfig, &QMainDialog::ON_ClickRadio_CMSConfig_Clicked},
-        {ui.m_radioButtonDMSConfig, &QMainDialog::ON_ClickRadio_DMSConfig_Clicked},
-        {ui.m_radioButtonMTSConfig, &QMainDialog::ON_ClickRadio_MTSConfig_Clicked},
-        {ui.m_radioButtonSSConfig, &QMainDialog::ON_ClickRadio_SSConfig_Clicked},
-        {ui.m_radioButtonARSConfig, &QMainDialog::ON_ClickRadio_ARSConfig_Clicked},
-        {ui.m_radioButtonADSConfig, &QMainDialog::ON_ClickRadio_ADSConfig_Clicked},
-        {ui.m_radioButtonASCConfig, &QMainDialog::ON_ClickRadio_ASCConfig_Clicked},
-        {ui.m_radioButtonPESConfig, &QMainDialog::ON_ClickRadio_PESConfig_Clicked},
-        {ui.m_radioButtonMCDConfig, &QMainDialog::ON_ClickRadio_MCDConfig_Clicked},
-        {ui.m_radioButtonAPPMail, &QMainDialog::ON_ClickRadio_APPMailConfig_Clicked},
-        {ui.m_radioButtonAPPSMS, &QMainDialog::ON_ClickRadio_APPSMSConfig_Clicked},
-        {ui.m_radioButtonAPPSSMATRIXConfig, &QMainDialog::ON_ClickRadio_APPSSMATRIXConfig_Clicked},
-        {ui.m_radioButtonAPPSnapConfig, &QMainDialog::ON_ClickRadio_APPSnapConfig_Clicked},
-        {ui.m_radioButtonIDConfig, &QMainDialog::ON_ClickRadio_IDConfig_Clicked},
-        {ui.m_radioButtonDiskConfig, &QMainDialog::ON_ClickRadio_DiskConfig_Clicked},
-        {ui.m_radioButtonPCPSConfig, &QMainDialog::ON_ClickRadio_PCPSConfig_Clicked},
-        {ui.m_radioButtonDBConfig, &QMainDialog::ON_ClickRadio_DataBaseConfig_Clicked},
-        {ui.m_radioButtonPTSConfig, &QMainDialog::ON_ClickRadio_PTSConfig_Clicked},
-        {ui.m_radioButtonWebServiceConfig, &QMainDialog::ON_ClickRadio_WebServiceConfig_Clicked},
-        {ui.m_radioButtonEMapConfig, &QMainDialog::ON_ClickRadio_EMapConfig_Clicked},
-        {ui.m_radioButtonNTPConfig, &QMainDialog::ON_ClickRadio_NTPConfig_Clicked},
-        {ui.m_radioButtonFTPConfig, &QMainDialog::ON_ClickRadio_FTPConfig_Clicked},
-        {ui.m_radioButtonSGSConfig, &QMainDialog::ON_ClickRadio_SGSConfig_Clicked},
-        {ui.m_radioButtonQrtDMSConfig, &QMainDialog::ON_ClickRadio_QrtDMSConfig_Clicked},
-        {ui.m_radioButtonQrtFTSConfig, &QMainDialog::ON_ClickRadio_QrtFTSConfig_Clicked},
-        {ui.m_radioButtonQrtWebConfig, &QMainDialog::ON_ClickRadio_QrtWebConfig_Clicked},
         {ui.pushButton_ModeChange, &QMainDialog::ON_PushButton_ModeChange_Clicked},
         {ui.pushButton_Wizard, &QMainDialog::ON_PushButton_Wizard_Clicked},
         {ui.m_pushButtonWizardDes, &QMainDialog::ON_PushButton_Wizard_Clicked},
@@ -90,6 +64,8 @@ void QMainDialog::InitConnect() {
         {ui.m_btnVotaWizard, &QMainDialog::ON_PushButton_VOTA_Wizard},
     };
     for (auto [button, slot] : buttons) connect(button, &QAbstractButton::clicked, this, slot);
+    for (auto [page, button] : ui.navigation)
+        connect(button, &QAbstractButton::clicked, this, [this, page] { showPage(page); });
     connect(ui.m_comboBoxGisMode, &QComboBox::currentIndexChanged, this,
             &QMainDialog::ON_ComboBox_EmapMode_SelChanged);
     connect(ui.m_comboBoxGisEngine, &QComboBox::currentIndexChanged, this,
@@ -110,7 +86,7 @@ void QMainDialog::OnUpdateMainWindow() {
         if (item.SHOW) page(shown).init();
     }
     m_pDiskConfigDialog->LoadDiskConfig();
-    ui.m_radioButtonAPPSnapConfig->hide();
+    ui.navigation.at(ui.SNAPPage)->hide();
     ShowServerMode(m_state.shownMode);
     if (m_nLastPageIndex != -1) ui.stackedWidget->setCurrentIndex(m_nLastPageIndex);
 }
@@ -132,18 +108,13 @@ void QMainDialog::InitButtonStyle() {
 }
 
 void QMainDialog::HideServiceNavigation(bool hide) {
-    for (QWidget* widget : std::initializer_list<QWidget*>{
-             ui.m_radioButtonMTSConfig,  ui.m_radioButtonCMSConfig,
-             ui.m_radioButtonSSConfig,   ui.m_radioButtonARSConfig,
-             ui.m_radioButtonADSConfig,  ui.m_radioButtonASCConfig,
-             ui.m_radioButtonPESConfig,  ui.m_radioButtonMCDConfig,
-             ui.m_radioButtonPCPSConfig, ui.m_radioButtonWebServiceConfig,
-             ui.m_radioButtonEMapConfig, ui.m_radioButtonIDConfig,
-             ui.m_radioButtonDBConfig,   ui.m_radioButtonDiskConfig,
-             ui.m_radioButtonNTPConfig,  ui.m_radioButtonFTPConfig,
-             ui.m_radioButtonDMSConfig,  ui.m_pushButtonWizardDes,
-             ui.pushButton_Wizard,       ui.pushButton_ModeChange})
-        widget->setVisible(!hide);
+    for (QWidget* page : {ui.MTSPage, ui.CMSPage, ui.SSPage, ui.ARSPage, ui.ADSPage, ui.ASCPage,
+                          ui.PESPage, ui.MCD, ui.PCPS, ui.WebPage, ui.EMapPage, ui.IDPage,
+                          ui.DataBasePage, ui.DiskPage, ui.NtpPage, ui.FtpPage, ui.DMSPage})
+        ui.navigation.at(page)->setVisible(!hide);
+    for (QWidget* button :
+         {ui.m_pushButtonWizardDes, ui.pushButton_Wizard, ui.pushButton_ModeChange})
+        button->setVisible(!hide);
 }
 
 void QMainDialog::showPage(QWidget* page) {

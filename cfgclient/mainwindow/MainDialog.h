@@ -39,37 +39,11 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
   private slots:
     void ON_PushButton_ModeChange_Clicked();
     void ON_PushButton_StartStop_Clicked() {}
-    void ON_ClickRadio_CMSConfig_Clicked() { showPage(ui.CMSPage); }
-    void ON_ClickRadio_DMSConfig_Clicked() { showPage(ui.DMSPage); }
-    void ON_ClickRadio_MTSConfig_Clicked() { showPage(ui.MTSPage); }
-    void ON_ClickRadio_SSConfig_Clicked() { showPage(ui.SSPage); }
-    void ON_ClickRadio_ARSConfig_Clicked() { showPage(ui.ARSPage); }
-    void ON_ClickRadio_ADSConfig_Clicked() { showPage(ui.ADSPage); }
-    void ON_ClickRadio_ASCConfig_Clicked() { showPage(ui.ASCPage); }
-    void ON_ClickRadio_APPMailConfig_Clicked() { showPage(ui.APPMailPage); }
-    void ON_ClickRadio_APPSMSConfig_Clicked() { showPage(ui.APPSMSPage); }
-    void ON_ClickRadio_APPSSMATRIXConfig_Clicked() { showPage(ui.APPSS_APPMartrix); }
-    void ON_ClickRadio_APPSnapConfig_Clicked() { showPage(ui.SNAPPage); }
-    void ON_ClickRadio_IDConfig_Clicked() { showPage(ui.IDPage); }
-    void ON_ClickRadio_DiskConfig_Clicked() { showPage(ui.DiskPage); }
-    void ON_ClickRadio_PCPSConfig_Clicked() { showPage(ui.PCPS); }
-    void ON_ClickRadio_PESConfig_Clicked() { showPage(ui.PESPage); }
-    void ON_ClickRadio_MCDConfig_Clicked() { showPage(ui.MCD); }
     void ON_PushButton_Canel_Clicked();
     void ON_PushButton_Wizard_Clicked();
     void On_BtnTo_Clicked();
     void On_BtnBack_Clicked();
     void ON_PushButtonSave_Clicked();
-    void ON_ClickRadio_DataBaseConfig_Clicked() { showPage(ui.DataBasePage); }
-    void ON_ClickRadio_PTSConfig_Clicked() { showPage(ui.PTSPage); }
-    void ON_ClickRadio_WebServiceConfig_Clicked() { showPage(ui.WebPage); }
-    void ON_ClickRadio_EMapConfig_Clicked() { showPage(ui.EMapPage); }
-    void ON_ClickRadio_NTPConfig_Clicked() { showPage(ui.NtpPage); }
-    void ON_ClickRadio_FTPConfig_Clicked() { showPage(ui.FtpPage); }
-    void ON_ClickRadio_SGSConfig_Clicked() { showPage(ui.SgsPage); }
-    void ON_ClickRadio_QrtDMSConfig_Clicked() { showPage(ui.QrtDmsPage); }
-    void ON_ClickRadio_QrtFTSConfig_Clicked() { showPage(ui.FTS); }
-    void ON_ClickRadio_QrtWebConfig_Clicked() { showPage(ui.QrtWebPage); }
     void ON_PushButton_PTS_StoragePath_Add_Clicked();
     void ON_PushButton_PTS_StoragePath_Del_Clicked();
     void ON_RadioButtonDisable_Clicked() { enableTimeFields(false); }

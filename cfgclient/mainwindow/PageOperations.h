@@ -7,7 +7,8 @@
 
 // The operations of the main window's pages, each under a name of its own. Init prepares a page
 // and loads it, Load fills it from its documents, Save writes it back into them. Using a page
-// that the window was not given throws std::out_of_range.
+// that the window was not given throws std::out_of_range. A new page needs no names here: use
+// page(id).
 class PageOperations {
   public:
     void InitSgsPage() { page(PageId::Sgs).init(); }

@@ -44,17 +44,13 @@ const StartBox kStartBoxes[] = {
 };
 
 void showNavigation(const Ui_QMainDialog& ui, int mode) {
-    for (QWidget* always :
-         {ui.m_radioButtonIDConfig, ui.m_radioButtonARSConfig, ui.m_radioButtonDiskConfig})
-        always->show();
-    for (QWidget* inMainMode :
-         {ui.m_radioButtonCMSConfig, ui.m_radioButtonADSConfig, ui.m_radioButtonASCConfig,
-          ui.m_radioButtonDBConfig, ui.m_radioButtonWebServiceConfig})
-        inMainMode->setVisible(mode == kMain);
-    for (QWidget* never :
-         {ui.m_radioButtonAPPMail, ui.m_radioButtonAPPSMS, ui.m_radioButtonAPPSSMATRIXConfig,
-          ui.m_radioButtonAPPSnapConfig, ui.m_radioButtonPTSConfig, ui.m_radioButtonEMapConfig})
-        never->hide();
+    auto show = [&](std::initializer_list<QWidget*> pages, bool visible) {
+        for (QWidget* page : pages) ui.navigation.at(page)->setVisible(visible);
+    };
+    show({ui.IDPage, ui.ARSPage, ui.DiskPage}, true);
+    show({ui.CMSPage, ui.ADSPage, ui.ASCPage, ui.DataBasePage, ui.WebPage}, mode == kMain);
+    show({ui.APPMailPage, ui.APPSMSPage, ui.APPSS_APPMartrix, ui.SNAPPage, ui.PTSPage, ui.EMapPage},
+         false);
 }
 
 }  // namespace
@@ -67,7 +63,7 @@ int QMainDialog::CheckServerMode() {
 void QMainDialog::ShowServerMode(int mode) {
     if (mode != kMain && mode != kSub) return;
     showNavigation(ui, mode);
-    ui.m_radioButtonEMapConfig->setVisible(mode == kMain);
+    ui.navigation.at(ui.EMapPage)->setVisible(mode == kMain);
     ui.pushButton_ModeChange->setText(mode == kMain ? tr("To Sub Mode") : tr("To Main Mode"));
     for (const StartBox& start : kStartBoxes)
         if (mode == kMain || start.shownInSub)
@@ -81,7 +77,7 @@ void QMainDialog::SwitchServerMode(int mode) {
     for (const StartBox& start : kStartBoxes)
         if (mode == kMain || start.switchedOnInSub) (ui.*start.box)->setChecked(true);
     showPage(ui.DMSPage);
-    ui.m_radioButtonDMSConfig->setChecked(true);
+    ui.navigation.at(ui.DMSPage)->setChecked(true);
 }
 
 void QMainDialog::TogglePageMode() {
@@ -94,7 +90,7 @@ void QMainDialog::ApplyPageMode() {
 
 void QMainDialog::UpdateCmsAddress() {
     std::string address;
-    if (ui.m_radioButtonWebServiceConfig->isVisible()) {
+    if (ui.navigation.at(ui.WebPage)->isVisible()) {
         CDataCenter::Instance()->GetDmsConfig()->GetValue(zunp_client::QDataDmsConfig::kBLS,
                                                           address);
         address = GetIpFromAddress(address);

@@ -81,7 +81,7 @@ class TimePage : public ServicePage {
 };
 
 void TimePage::prepare() {
-    ui.m_radioButtonNTPConfig->setText(QMainDialog::tr("  &NTP Config"));
+    ui.navigation.at(ui.NtpPage)->setText(QMainDialog::tr("  &NTP Config"));
     ui.m_labelNTPIntrodu->setText(QMainDialog::tr("Introduction:\nThis page will config NTP."));
     styleIntroduction(*ui.m_labelNTPIntrodu);
     input::limit(ui.m_edNTPSyncInterval, "[0-9]{5}");

@@ -25,9 +25,10 @@ void Ui_QMainDialog::setupUi(QMainWindow* window) {
 
     auto* body = new QHBoxLayout;
     rows->addLayout(body);
+    buildPages(builder);
     buildNavigation(builder, body);
     body->addItem(new QSpacerItem(5, 20, QSizePolicy::Fixed));
-    buildPages(builder, body);
+    stackPages(builder, body);
     rows->addItem(new QSpacerItem(20, 10, QSizePolicy::Minimum, QSizePolicy::Expanding));
     rows->addItem(new QSpacerItem(20, 4, QSizePolicy::Minimum, QSizePolicy::Fixed));
     buildButtons(builder, rows);
@@ -86,53 +87,52 @@ void Ui_QMainDialog::buildHeader(FormBuilder& builder, QVBoxLayout* rows) {
 }
 
 void Ui_QMainDialog::buildNavigation(FormBuilder& builder, QHBoxLayout* body) {
+    const struct {
+        const char *name, *title;
+        QWidget* page;
+    } rows[] = {
+        {"m_radioButtonDMSConfig", "DMS Config", DMSPage},
+        {"m_radioButtonCMSConfig", "CMS Config", CMSPage},
+        {"m_radioButtonMTSConfig", "MTS Config", MTSPage},
+        {"m_radioButtonSSConfig", "SS Config", SSPage},
+        {"m_radioButtonARSConfig", "ARS Config", ARSPage},
+        {"m_radioButtonADSConfig", "ADS Config", ADSPage},
+        {"m_radioButtonASCConfig", "ASC Config", ASCPage},
+        {"m_radioButtonPESConfig", "PES Config", PESPage},
+        {"m_radioButtonMCDConfig", "MCD Config", MCD},
+        {"m_radioButtonAPPMail", "APPMail Config", APPMailPage},
+        {"m_radioButtonAPPSMS", "APPSMS Config", APPSMSPage},
+        {"m_radioButtonAPPSSMATRIXConfig", "APPSS/MATRIX", APPSS_APPMartrix},
+        {"m_radioButtonAPPSnapConfig", "APPSnap Config", SNAPPage},
+        {"m_radioButtonPTSConfig", "PTS Config", PTSPage},
+        {"m_radioButtonPCPSConfig", "PCPS Config", PCPS},
+        {"m_radioButtonWebServiceConfig", "Web Config", WebPage},
+        {"m_radioButtonEMapConfig", "EMap Config", EMapPage},
+        {"m_radioButtonIDConfig", "ID Config", IDPage},
+        {"m_radioButtonDBConfig", "DB Config", DataBasePage},
+        {"m_radioButtonDiskConfig", "Disk Config", DiskPage},
+        {"m_radioButtonNTPConfig", "NTP Config", NtpPage},
+        {"m_radioButtonFTPConfig", "FTP Config", FtpPage},
+        {"m_radioButtonSGSConfig", "QSGS Config", SgsPage},
+        {"m_radioButtonQrtDMSConfig", "QDMS Config", QrtDmsPage},
+        {"m_radioButtonQrtWebConfig", "QWeb Config", QrtWebPage},
+        {"m_radioButtonQrtFTSConfig", "QFTS Config", FTS},
+    };
     auto* column = new QVBoxLayout;
     column->setContentsMargins(0, 4, 0, 0);
     column->addSpacing(70);  // level with the live pages' group boxes
     body->addLayout(column);
     // Without a group of their own, a click would also reach the radio buttons on the pages.
     auto* choices = new QButtonGroup(centralWidget);
-    const Look plain;
-    const Look firm{.horizontal = QSizePolicy::Minimum, .vertical = QSizePolicy::Fixed};
-    auto button = [&](QRadioButton*& member, const char* name, const char* text, const Look& look) {
-        column->addWidget(builder.create(centralWidget, member, name, text, look));
-        choices->addButton(member);
-    };
-    button(NAMED(m_radioButtonDMSConfig), "DMS Config", firm);
-    button(NAMED(m_radioButtonCMSConfig), "CMS Config", plain);
-    button(NAMED(m_radioButtonMTSConfig), "MTS Config", firm);
-    button(NAMED(m_radioButtonSSConfig), "SS Config", firm);
-    button(NAMED(m_radioButtonARSConfig), "ARS Config", firm);
-    button(NAMED(m_radioButtonADSConfig), "ADS Config", firm);
-    button(NAMED(m_radioButtonASCConfig), "ASC Config", firm);
-    button(NAMED(m_radioButtonPESConfig), "PES Config", firm);
-    button(NAMED(m_radioButtonMCDConfig), "MCD Config", firm);
-    button(NAMED(m_radioButtonAPPMail), "APPMail Config", firm);
-    button(NAMED(m_radioButtonAPPSMS), "APPSMS Config", firm);
-    button(NAMED(m_radioButtonAPPSSMATRIXConfig), "APPSS/MATRIX", firm);
-    button(NAMED(m_radioButtonAPPSnapConfig), "APPSnap Config", firm);
-    button(NAMED(m_radioButtonPTSConfig), "PTS Config", firm);
-    button(NAMED(m_radioButtonPCPSConfig), "PCPS Config", firm);
-    button(NAMED(m_radioButtonWebServiceConfig), "Web Config", firm);
-    button(NAMED(m_radioButtonEMapConfig), "EMap Config", firm);
-    button(NAMED(m_radioButtonIDConfig), "ID Config", firm);
-    button(NAMED(m_radioButtonDBConfig), "DB Config", firm);
-    button(NAMED(m_radioButtonDiskConfig), "Disk Config", firm);
-    button(NAMED(m_radioButtonNTPConfig), "NTP Config", firm);
-    button(NAMED(m_radioButtonFTPConfig), "FTP Config", firm);
-    button(NAMED(m_radioButtonSGSConfig), "QSGS Config", plain);
-    button(NAMED(m_radioButtonQrtDMSConfig), "QDMS Config", plain);
-    button(NAMED(m_radioButtonQrtWebConfig), "QWeb Config", plain);
-    button(NAMED(m_radioButtonQrtFTSConfig), "QFTS Config", plain);
+    for (const auto& row : rows) {
+        QRadioButton*& button = navigation[row.page];
+        column->addWidget(builder.create(centralWidget, button, row.name, row.title));
+        choices->addButton(button);
+    }
     column->addStretch();  // few of them are shown
 }
 
-// The order of the pages is their index; the rest of the window selects them by it.
-void Ui_QMainDialog::buildPages(FormBuilder& builder, QHBoxLayout* body) {
-    body->addWidget(builder.create(centralWidget, NAMED(stackedWidget), nullptr,
-                                   Look{.max = {985, 450},
-                                        .horizontal = QSizePolicy::Preferred,
-                                        .vertical = QSizePolicy::Maximum}));
+void Ui_QMainDialog::buildPages(FormBuilder& builder) {
     buildDms(builder);
     buildCms(builder);
     buildMts(builder);
@@ -159,6 +159,14 @@ void Ui_QMainDialog::buildPages(FormBuilder& builder, QHBoxLayout* body) {
     buildQrtDms(builder);
     buildQrtWeb(builder);
     buildFts(builder);
+}
+
+// The order of the pages is their index; the rest of the window selects them by it.
+void Ui_QMainDialog::stackPages(FormBuilder& builder, QHBoxLayout* body) {
+    body->addWidget(builder.create(centralWidget, NAMED(stackedWidget), nullptr,
+                                   Look{.max = {985, 450},
+                                        .horizontal = QSizePolicy::Preferred,
+                                        .vertical = QSizePolicy::Maximum}));
     for (QWidget* page : {DMSPage,    CMSPage, MTSPage,  SSPage,       ARSPage,    ADSPage,
                           ASCPage,    PESPage, MCD,      APPMailPage,  APPSMSPage, APPSS_APPMartrix,
                           SNAPPage,   IDPage,  DiskPage, DataBasePage, PTSPage,    WebPage,

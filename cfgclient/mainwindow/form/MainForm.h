@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QRadioButton>
 #include <QStackedWidget>
+#include <map>
 
 #include "cfgclient/mainwindow/form/AccessPages.h"
 #include "cfgclient/mainwindow/form/AppPages.h"
@@ -35,21 +37,14 @@ class Ui_QMainDialog : public CorePages,
     QStackedWidget* stackedWidget;
     QPushButton *m_pushButtonSave, *m_pushButtonCancel;
 
-    QRadioButton *m_radioButtonDMSConfig, *m_radioButtonCMSConfig, *m_radioButtonMTSConfig,
-        *m_radioButtonSSConfig, *m_radioButtonARSConfig, *m_radioButtonADSConfig,
-        *m_radioButtonASCConfig, *m_radioButtonPESConfig, *m_radioButtonMCDConfig,
-        *m_radioButtonAPPMail, *m_radioButtonAPPSMS, *m_radioButtonAPPSSMATRIXConfig,
-        *m_radioButtonAPPSnapConfig, *m_radioButtonPTSConfig, *m_radioButtonPCPSConfig,
-        *m_radioButtonWebServiceConfig, *m_radioButtonEMapConfig, *m_radioButtonIDConfig,
-        *m_radioButtonDBConfig, *m_radioButtonDiskConfig, *m_radioButtonNTPConfig,
-        *m_radioButtonFTPConfig, *m_radioButtonSGSConfig, *m_radioButtonQrtDMSConfig,
-        *m_radioButtonQrtWebConfig, *m_radioButtonQrtFTSConfig;
+    std::map<QWidget*, QRadioButton*> navigation;  // the button that leads to a page
 
   private:
     void buildTitle(FormBuilder& builder, QVBoxLayout* rows);
     void buildHeader(FormBuilder& builder, QVBoxLayout* rows);
     void buildNavigation(FormBuilder& builder, QHBoxLayout* body);
-    void buildPages(FormBuilder& builder, QHBoxLayout* body);
+    void buildPages(FormBuilder& builder);
+    void stackPages(FormBuilder& builder, QHBoxLayout* body);
     void buildButtons(FormBuilder& builder, QVBoxLayout* rows);
 
     FormTexts m_texts;

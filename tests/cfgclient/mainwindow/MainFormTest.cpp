@@ -40,12 +40,12 @@ TEST_F(MainForm, PagesStandInTheirOrder) {
 
 TEST_F(MainForm, NavigationAndTimeServiceChooseApart) {
     ui.m_rdDisable->click();
-    for (QRadioButton* page : {ui.m_radioButtonDMSConfig, ui.m_radioButtonSGSConfig}) {
+    for (QRadioButton* page : {ui.navigation.at(ui.DMSPage), ui.navigation.at(ui.SgsPage)}) {
         page->click();
         page->click();
         EXPECT_TRUE(page->isChecked());
     }
-    EXPECT_FALSE(ui.m_radioButtonDMSConfig->isChecked());
+    EXPECT_FALSE(ui.navigation.at(ui.DMSPage)->isChecked());
     EXPECT_TRUE(ui.m_rdDisable->isChecked());
 }
 
