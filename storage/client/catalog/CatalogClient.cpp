@@ -11,10 +11,15 @@ namespace Norvale::ZELK {
 namespace {
 
 constexpr ServerTexts kTexts = {
-    "CCatalogClient",           "catalog",
-    "catalog server",           "catalog server",
-    "catalog_heart_beat",       kErrorCatalogNetwork,
-    &CSdkStat::incCsTimeoutCnt, &CSdkStat::incCsReconnectCnt,
+    "CCatalogClient",
+    "catalog",
+    "catalog server",
+    "catalog",
+    "catalog server",
+    "catalog_heart_beat",
+    kErrorCatalogNetwork,
+    &CSdkStat::incCsTimeoutCnt,
+    &CSdkStat::incCsReconnectCnt,
 };
 
 bool isEmpty(const char* text) {

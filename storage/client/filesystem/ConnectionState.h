@@ -23,6 +23,10 @@ class ConnectionState {
 
     void change(Server server, ZELKState state) {
         m_listener.change([&](ZELKState old) {
+            const bool isCatalog = server == kCatalog;
+            FS_LOG(Warn, 0, "%s state: %d -> %d (%s: %d).", isCatalog ? "cs" : "mds",
+                   m_states[server], state, isCatalog ? "mds" : "cs",
+                   m_states[isCatalog ? kMetadata : kCatalog]);
             m_states[server] = state;
             const ZELKState now = combine(m_states[kCatalog], m_states[kMetadata]);
             if (now != old)

@@ -41,7 +41,10 @@ ContainerPtr CContainerCache::take(const std::string& key,
                                    const std::function<bool(const CSmallFileContainer&)>& fits) {
     std::lock_guard lock(m_mutex);
     auto found = m_idle.find(key);
-    if (found == m_idle.end()) return nullptr;
+    if (found == m_idle.end()) {
+        MGR_LOG(Warn, 0, "bucket %s have no containers", key.c_str());
+        return nullptr;
+    }
     auto& list = found->second;
     for (auto each = list.begin(); each != list.end(); ++each) {
         if (!each->container->collection().isValid() || !fits(*each->container)) continue;
@@ -50,6 +53,7 @@ ContainerPtr CContainerCache::take(const std::string& key,
         if (list.empty()) m_idle.erase(found);
         return container;
     }
+    MGR_LOG(Warn, 0, "bucket %s all containers is in use", key.c_str());
     return nullptr;
 }
 

@@ -105,9 +105,10 @@ FilePtr CZFileSystemInternal::createSmallFile(Place& place, uint16_t dataNum, ui
                                     place.info.fileId, place.info.offset)) {
         const int code = getZOSLastError();
         checkOldBucketAndUpdate(place.info.bucketName);
-        FS_LOG(Error, code, "failed to create small file from catalog, pathName=%s/%s,",
-               place.bucket(), place.file());
-        if (code == kErrorFileMissing)  // the catalog doesn't know the container
+        const bool isUnknown = code == kErrorFileMissing;  // the container, to the catalog
+        FS_LOG(Error, code, "failed to create small file from catalog, pathName=%s/%s,%s",
+               place.bucket(), place.file(), isUnknown ? " remove invalid container" : "");
+        if (isUnknown)
             m_containerMgr->deleteContainer(std::move(container));
         else
             m_containerMgr->addWriteContainer(place.info.bucketName, dataNum, parityNum,
@@ -240,7 +241,7 @@ ContainerPtr CZFileSystemInternal::getWriteContainer(const Place& place, int dat
         FS_LOG(Warn, 0, "object_size %u < maxSmallFileLen %lu", attribute.objectSize,
                kMaxSmallFile);
     if (collection.getOffset() >= attribute.objectSize)
-        return refuse(kErrorMetadata, "a new container is full");
+        return refuse(kErrorMetadata, "create small file null, a new container is full");
     setCacheSize(collection);
     return m_containerMgr->newContainer(FileModeWrite, std::move(collection), attribute.objectSize);
 }

@@ -28,10 +28,8 @@ CSmallFileContainerMgr::~CSmallFileContainerMgr() {
 
 ContainerPtr CSmallFileContainerMgr::getWriteContainer(const std::string& bucket, int dataNum,
                                                        int parityNum) {
-    const std::string key = stringAppend(bucket, dataNum, parityNum);
-    ContainerPtr found = m_write.take(key, [](const CSmallFileContainer&) { return true; });
-    if (!found) MGR_LOG(Warn, 0, "bucket %s have no containers", key.c_str());
-    return found;
+    return m_write.take(stringAppend(bucket, dataNum, parityNum),
+                        [](const CSmallFileContainer&) { return true; });
 }
 
 void CSmallFileContainerMgr::addWriteContainer(const std::string& bucket, int dataNum,

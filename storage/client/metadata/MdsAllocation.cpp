@@ -59,29 +59,32 @@ int CMDSClient::objectCollectionAllocStorageForWirte(uint64_t bucketId, uint64_t
 int CMDSClient::allocate(const PacketPtr& request, std::unique_ptr<PendingAlloc> pending) {
     request->setPriData(pending.get());
     int result = callLater(request, {&CMDSClient::handleRsp, this});
+    const State state = getState();
     // The login may have come since.
-    if (result < 0 && getState() <= loggedIn && putRequest(request)) {
-        MDS_LOG(Warn, 0, "state is not connected");
+    if (result < 0 && state <= loggedIn && putRequest(request)) {
+        MDS_LOG(Warn, 0, "state %d is not connected", state);
         result = 1;
     }
     if (result > 0) {
         pending.release();  // the answer takes it
         return 0;
     }
-    MDS_LOG(Error, kErrorMdsNetwork, "failed to send");
+    if (state > loggedIn)
+        MDS_LOG(Error, 0, "state %d can not work", state);
+    else
+        MDS_LOG(Error, kErrorMdsNetwork, "failed to send%s", pending->write ? " Message" : "");
     setZOSError(kErrorMdsNetwork);
     return -1;
 }
 
 bool CMDSClient::isExpired(const PacketPtr& request) const {
-    switch (request->getPktCmd()) {
-        case 1003:
-            return PendingAlloc::of(request).isOlderThan(uint64_t{kWriteTimeouts} * getTimeout());
-        case 1005:
-            return PendingAlloc::of(request).isOlderThan(getTimeout());
-        default:
-            return false;  // reports wait for the server as long as the session lives
-    }
+    const bool isWrite = request->getPktCmd() == 1003;
+    // All else waits for the server as long as the session lives.
+    if (!isWrite && request->getPktCmd() != 1005) return false;
+    const uint64_t limit = uint64_t{isWrite ? kWriteTimeouts : 1} * getTimeout();
+    if (!PendingAlloc::of(request).isOlderThan(limit)) return false;
+    MDS_LOG(Warn, 0, "%s time out", isWrite ? "alloc object" : "get read objects");
+    return true;
 }
 
 void CMDSClient::onLateAnswer(const PacketPtr& request, const PacketPtr& response) {
@@ -102,7 +105,6 @@ template <class Response>
 TSmartObjectPtr<Response> goodAnswer(const PacketPtr& response) {
     int error = errorOf<Response>(response, kErrorResponseTimeout);
     if (error == 0) return dynamic_pointer_cast<Response>(response);
-    MDS_LOG(Warn, error, "error.");
     setZOSError(error);
     return nullptr;
 }
@@ -113,7 +115,10 @@ void CMDSClient::onObjectCollectionAllocStorageForRead(const PacketPtr& request,
                                                        const PacketPtr& response) {
     auto pending = PendingAlloc::take(request);
     auto answer = goodAnswer<CResOc2mdsGetObjectLocationsMessage>(response);
-    if (!answer) return pending->read(nullptr);
+    if (!answer) {
+        MDS_LOG(Warn, getZOSLastError(), "%s", response ? "error." : "error, NULL");
+        return pending->read(nullptr);
+    }
     LocatedObjects objects;
     answer->getLocatedObjects(objects);
     MDS_LOG(Info, 0, "LocatedObjects:%s", textOf(objects).c_str());
@@ -125,6 +130,10 @@ void CMDSClient::onObjectCollectionAllocStorageForWrite(const PacketPtr& request
     auto answer = goodAnswer<CResOc2mdsAllocStorageMessage>(response);
     if (!answer) {
         int error = getZOSLastError();
+        if (response)
+            MDS_LOG(Warn, error, "deal CAllocStorageMessage error");
+        else
+            MDS_LOG(Error, error, "Response NULL");
         bool isBusy = error == kErrorDataNodesNotReady || error == kErrorHandlingObjectsLimited;
         if (response && isBusy && !isExpired(request)) {
             MDS_LOG(Warn, 0, "ReAllocStorageForWrite errorNum %d", error);

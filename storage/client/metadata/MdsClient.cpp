@@ -20,6 +20,7 @@ constexpr ServerTexts kTexts = {
     "CMDSClient",
     "mds",
     "MDS",
+    "MDS",
     "mds",
     "keepAliveTimer",
     kErrorMdsNetwork,
@@ -110,6 +111,8 @@ bool CMDSClient::isHeartbeatAnswer(const CPacketBase& response) const {
 void CMDSClient::renewProc(unsigned long) {
     if (sendNotify(PacketPtr(new COc2mdsRenewLeaseNotify(getSequence()))) > 0)
         MDS_LOG(Info, 0, "renew success");
+    else if (const State state = getState(); state != loggedIn)
+        MDS_LOG(Error, 0, "state %d is not connected", state);
     else
         MDS_LOG(Error, 0, "send renew error");
 }

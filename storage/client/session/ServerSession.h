@@ -21,6 +21,7 @@ struct ServerTexts {
     const char* client;   // the class, in log lines: "CMDSClient"
     const char* service;  // "mds"
     const char* server;   // "MDS"
+    const char* login;    // whose login failed, "MDS"
     const char* heart;    // whom heartbeats go to, "mds"
     const char* timer;    // the name of the heartbeat's timer
     int networkError;

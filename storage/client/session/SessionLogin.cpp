@@ -68,7 +68,7 @@ int ServerSession::waitForFirstLogin() {
         if (m_state != closing && m_state != closed) m_state = loginFailed;
         stream = m_stream;
     }
-    SESSION_LOG(Error, result, "%s login failed. errno = %d.", m_texts.server, result);
+    SESSION_LOG(Error, result, "%s login failed. errno = %d.", m_texts.login, result);
     if (stream) stream->close();  // its closed event ends the session
     return result;
 }

@@ -35,6 +35,8 @@ void ServerSession::resendAllReq() {
             SESSION_LOG(Info, 0, "resend ok cmd %d type %d", cmd, type);
             each = requests.erase(each);
         } else {
+            SESSION_LOG(Error, 0, "%s",
+                        isNotify ? "resend notify error" : "failed to resend Message");
             SESSION_LOG(Error, 0, "resend failed cmd %d type %d", cmd, type);
             ++each;
         }

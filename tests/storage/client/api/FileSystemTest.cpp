@@ -2,7 +2,9 @@
 #include <future>
 
 #include "storage/client/include/ZelkGlobalFileSystem.h"
+#include "storage/protocol/runtime/LogWriter.h"
 #include "tests/storage/client/api/ClusterTest.h"
+#include "tests/support/LogCapture.h"
 #include "tests/support/TempFolder.h"
 
 using namespace Norvale::ZELK;
@@ -10,6 +12,16 @@ using namespace Norvale::ZELK;
 namespace {
 
 using FileSystemTest = ClusterTest;
+
+// The client's log comes to the base runtime's while this lives.
+struct LogRoute {
+    LogRoute() { set(true); }
+    ~LogRoute() { set(false); }
+    static void set(bool isCaptured) {
+        CLog::instance()->init("./log", "SDK", 4, false, true, 10, 2, 4 << 20, isCaptured);
+    }
+};
+struct ClientLog : private LogRoute, public LogCapture {};
 
 TEST_F(FileSystemTest, refusedLoginTellsWhyAndMayBeRepeated) {
     CZFileSystem other;
@@ -152,12 +164,31 @@ TEST_F(FileSystemTest, listenerLearnsOfALostServer) {
         std::condition_variable changed;
         std::vector<ZELKState> states;
     } listener;
+    ClientLog log;
     fileSystem.setListener(&listener);
     cluster.metadata.stop();
     EXPECT_TRUE(listener.waitFor({ZELKStateDisconnected}));
+    EXPECT_TRUE(log.has("mds state: 1 -> 2 (cs: 1)."));
     cluster.metadata.start();
     EXPECT_TRUE(listener.waitFor({ZELKStateDisconnected, ZELKStateConnected}));
     fileSystem.setListener(nullptr);
+}
+
+TEST_F(FileSystemTest, theLogTellsWhyContainersAreNotUsedAgain) {
+    ClientLog log;
+    cluster.catalog.refuse(21001, -80002, 1);
+    EXPECT_FALSE(fileSystem.create("b/x", 4, 2, false).isValid());
+    EXPECT_TRUE(log.has("pathName=b/x, remove invalid container"));
+
+    for (uint16_t dataNum : {2, 4}) {
+        const std::string path = "b/" + std::to_string(dataNum);
+        CFile file = fileSystem.create(path.c_str(), dataNum, dataNum / 2, false);
+        EXPECT_TRUE(writeAll(file, "data"));
+        EXPECT_TRUE(file.close());
+        EXPECT_FALSE(log.has("bucket b all containers is in use"));
+        EXPECT_TRUE(openToRead(path.c_str()).close());
+    }
+    EXPECT_TRUE(log.has("bucket b all containers is in use"));  // that of the first file
 }
 
 TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {

@@ -8,6 +8,7 @@
 #include "storage/client/session/ZelkError.h"
 #include "storage/messages/ResponseTable.h"
 #include "tests/storage/cluster/Cluster.h"
+#include "tests/support/LogCapture.h"
 
 using namespace Norvale;
 using namespace Norvale::ZELK;
@@ -130,10 +131,30 @@ TEST_F(SessionsTest, allocationsGetExactlyOneCallback) {
     cluster.metadata.refuse(1003, -40008, 1);
     EXPECT_EQ(allocate().get(), -40008);
 
+    LogCapture log;
     cluster.metadata.fail(1003, {Fault::kSilent});
     auto last = allocate();
     objects.close();
     EXPECT_EQ(last.get(), kErrorResponseTimeout);
+    EXPECT_TRUE(log.has("Response NULL"));
+    EXPECT_EQ(objects.objectCollectionAllocStorageForWirte(bucketId, info.ObjectCollectionId, 0,
+                                                           [](LocatedObject*) {}),
+              -1);
+    EXPECT_TRUE(log.has("state 7 can not work"));
+}
+
+TEST_F(SessionsTest, whatCannotBeAskedExpires) {
+    CMDSClient objects;
+    ASSERT_TRUE(objects.initialize(objectConfig(), 2000));
+    LogCapture log;
+    cluster.metadata.stop();
+    while (objects.getState() == ServerSession::loggedIn) std::this_thread::yield();
+    std::promise<bool> outcome;
+    ASSERT_EQ(objects.objectCollectionAllocStorageForRead(
+                  1, 2, 0, 64, [&](LocatedObjects* found) { outcome.set_value(found); }),
+              0);
+    EXPECT_FALSE(outcome.get_future().get());
+    EXPECT_TRUE(log.has("get read objects time out"));
 }
 
 TEST_F(SessionsTest, closeReturnsWhileOthersWaitForAnswers) {
