@@ -62,6 +62,16 @@ std::vector<uint16_t> ClusterServer::commands() const {
     return result;
 }
 
+void ClusterServer::record() {
+    std::lock_guard lock(m_mutex);
+    m_records.emplace();
+}
+
+ClusterServer::Records ClusterServer::takeRecords() {
+    std::lock_guard lock(m_mutex);
+    return std::exchange(*m_records, {});
+}
+
 std::optional<Fault> ClusterServer::takeFault(uint16_t cmd) {
     auto found = m_faults.find(cmd);
     if (found == m_faults.end() || found->second.times == 0) return {};
@@ -84,6 +94,8 @@ void ClusterServer::handle(StorageServer& server, const StorageServer::Request& 
     {
         std::lock_guard lock(m_mutex);
         m_commands.push_back(request.cmd);
+        if (m_records && !isHeartbeat(request.cmd))
+            m_records->emplace_back(request.cmd, request.body);
         fault = takeFault(request.cmd);
         bool isRefused = fault && fault->kind == Fault::kRefuse;
         response = handler.answer(packet, isRefused ? std::optional(fault->code) : std::nullopt);

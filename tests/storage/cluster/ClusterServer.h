@@ -51,6 +51,11 @@ class ClusterServer {
     int count(uint16_t cmd) const;           // requests that came
     std::vector<uint16_t> commands() const;  // in order, without heartbeats
 
+    // Keeps what is asked from now on, with its bytes and without heartbeats.
+    using Records = std::vector<std::pair<uint16_t, std::string>>;
+    void record();
+    Records takeRecords();
+
   protected:
     ClusterServer() : m_server(std::make_unique<StorageServer>()), m_port(m_server->port()) {}
 
@@ -104,6 +109,7 @@ class ClusterServer {
     std::map<uint16_t, Handler> m_handlers;
     std::map<uint16_t, Ordered> m_faults;
     std::vector<uint16_t> m_commands;
+    std::optional<Records> m_records;
     std::unique_ptr<StorageServer> m_server;
     const uint16_t m_port;
     std::atomic<bool> m_isRunning{true};

@@ -13,13 +13,19 @@ using namespace Norvale::ZELK;
 
 DataNode::DataNode() {
     on<COc2dnHeartBeatMessage, CResOc2dnHeartBeatMessage>([](auto&, auto&) {});
-    on<COc2dnPrepareBlockMessage, CResOc2dnPrepareBlockMessage>([this](auto& request, auto&) {
-        BlockIndex index;
-        request.getBlockIndex(index);
-        Block& block = m_blocks[index];
-        if (request.getPushDataMode() == 0) block.data.clear();
-        block.data.reserve(std::min<uint64_t>(request.getBlockSize(), 64 << 20));
-    });
+    on<COc2dnPrepareBlockMessage, CResOc2dnPrepareBlockMessage>(
+        [this](auto& request, auto& response) {
+            BlockIndex index;
+            request.getBlockIndex(index);
+            const bool isNew = request.getPushDataMode() == 0;
+            if (!isNew && !m_blocks.count(index)) return response.setErrorType(kErrorBlockMissing);
+            Block& block = m_blocks[index];
+            if (!isNew && request.getBlockOffset() > block.data.size())
+                return response.setErrorType(kErrorReadOffset);
+            block.data.resize(isNew ? 0 : request.getBlockOffset());
+            block.isClosed = false;
+            block.data.reserve(std::min<uint64_t>(request.getBlockSize(), 64 << 20));
+        });
     on<COc2dnWriteBlockMessage, CResOc2dnWriteBlockMessage>([this](auto& request, auto& response) {
         BlockIndex index;
         request.getBlockIndex(index);

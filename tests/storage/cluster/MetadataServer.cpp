@@ -61,11 +61,6 @@ std::map<uint64_t, MetadataServer::Collection> MetadataServer::collections() con
     return m_collections;
 }
 
-std::vector<MetadataServer::BadBlock> MetadataServer::badBlocks() const {
-    std::lock_guard lock(m_mutex);
-    return m_badBlocks;
-}
-
 void MetadataServer::login() {
     on<COc2mdsRequestLoginMessage, CResOc2mdsRequestLoginMessage>(
         [this](auto& request, auto& response) {
@@ -81,11 +76,7 @@ void MetadataServer::login() {
         });
     on<COc2mdsHeartBeatMessage, CResOc2mdsHeartBeatMessage>([](auto&, auto&) {});
     onNotify<COc2mdsRenewLeaseNotify>([](auto&) {});
-    onNotify<COc2mdsReportBadBlockNofity>([this](auto& notify) {
-        std::vector<Block> blocks;
-        notify.getBadBlock(blocks);
-        for (const Block& block : blocks) m_badBlocks.push_back({notify.getBadType(), block});
-    });
+    onNotify<COc2mdsReportBadBlockNofity>([](auto&) {});
     on<COc2mdsGetSupportECMessage, CResOc2mdsGetSupportECMessage>(
         [](auto&, auto& response) { response.setSupportECType(layouts()); });
     on<COc2mdsGetSystemStatMessage, CResOc2mdsGetSystemStatMessage>([this](auto&, auto& response) {
@@ -123,6 +114,19 @@ void MetadataServer::buckets() {
         });
 }
 
+void MetadataServer::offerContainersAgain() {
+    std::lock_guard lock(m_mutex);
+    m_offersContainersAgain = true;
+}
+
+uint64_t MetadataServer::findContainer(uint64_t bucketId, int16_t rule) const {
+    for (const auto& [id, each] : m_collections)
+        if (each.fileType == 2 && each.bucketId == bucketId && each.layout.ecType == rule &&
+            each.isClosed && each.length < each.objectSize)
+            return id;
+    return 0;
+}
+
 template <class Request, class Response>
 void MetadataServer::create(uint8_t fileType, uint32_t objectSize) {
     on<Request, Response>([=, this](auto& request, auto& response) {
@@ -134,9 +138,17 @@ void MetadataServer::create(uint8_t fileType, uint32_t objectSize) {
         made.objectSize = objectSize;
         for (const ErasureMapping& layout : layouts())
             if (layout.ecType == request.getRule()) made.layout = layout;
-        response.setFileId(++m_lastId);
         response.setObjSize(objectSize);
         response.setPieceSize(m_sizes.piece);
+        if constexpr (requires { response.setContainerLength(0); }) {
+            const uint64_t known = findContainer(made.bucketId, request.getRule());
+            if (m_offersContainersAgain && known != 0) {
+                m_collections[known].isClosed = false;
+                response.setFileId(known);
+                return response.setContainerLength(m_collections[known].length);
+            }
+        }
+        response.setFileId(++m_lastId);
         m_collections[m_lastId] = made;
     });
 }

@@ -23,10 +23,6 @@ class MetadataServer : public ClusterServer {
         int64_t length = 0;
         std::vector<Norvale::ZELK::LocatedObject> objects;
     };
-    struct BadBlock {
-        int type;
-        Norvale::ZELK::Block block;
-    };
 
     // The one user has the id 7 and this token.
     static constexpr char kToken[] = "a token";
@@ -34,8 +30,10 @@ class MetadataServer : public ClusterServer {
     MetadataServer(std::vector<std::unique_ptr<DataNode>>& nodes, Sizes sizes);
     ~MetadataServer() override { stop(); }
 
+    // From now on a container that was closed before it was full is given to the next who wants
+    // one.
+    void offerContainersAgain();
     std::map<uint64_t, Collection> collections() const;
-    std::vector<BadBlock> badBlocks() const;
     // For the layouts 1+0, 1+2, 2+1, 4+2 and 8+3, as EC types 1 to 5.
     static std::vector<Norvale::ZELK::ErasureMapping> layouts();
 
@@ -44,6 +42,7 @@ class MetadataServer : public ClusterServer {
     void buckets();
     void collectionLife();
     void locations();
+    uint64_t findContainer(uint64_t bucketId, int16_t rule) const;
     template <class Request, class Response>
     void create(uint8_t fileType, uint32_t objectSize);
     Norvale::ZELK::LocatedObject place(uint64_t id, const Collection& collection, int64_t offset);
@@ -52,7 +51,7 @@ class MetadataServer : public ClusterServer {
     const Sizes m_sizes;
     std::map<uint64_t, uint64_t> m_buckets;  // id and capacity
     std::map<uint64_t, Collection> m_collections;
-    std::vector<BadBlock> m_badBlocks;
+    bool m_offersContainersAgain = false;
     uint64_t m_lastId = 1000;
     size_t m_nextNode = 0;
 };

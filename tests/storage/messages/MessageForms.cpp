@@ -3,7 +3,6 @@
 #include <cxxabi.h>
 
 #include <cstdlib>
-#include <sstream>
 #include <typeinfo>
 
 #include "storage/messages/Fc2csCloseFileMessage.h"
@@ -455,22 +454,4 @@ const std::vector<MessageForm> kForms = {
 
 const std::vector<MessageForm>& messageForms() {
     return kForms;
-}
-
-std::string wire(const std::string& items) {
-    std::istringstream in(items);
-    std::string result;
-    auto number = [&](long value, int size) {
-        for (int i = 0; i < size; ++i) result += static_cast<char>(value >> 8 * i);
-    };
-    for (std::string item; in >> item;) {
-        if (item[1] == ':') {
-            number(std::stol(item.substr(2)), item[0] - '0');
-        } else {  // s'text'
-            std::string text = item.substr(2, item.size() - 3);
-            number(text.empty() ? 0 : static_cast<long>(text.size()) + 1, 4);
-            if (!text.empty()) result += text + '\0';
-        }
-    }
-    return result;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "storage/messages/Message.h"
+#include "tests/support/Wire.h"
 
 // One message as the protocol describes it.
 struct MessageForm {
@@ -19,6 +20,3 @@ struct MessageForm {
 
 // All 84 classes.
 const std::vector<MessageForm>& messageForms();
-
-// Packs a body: "4:-1" is a number in so many bytes, "s'ab'" a text with its count and end.
-std::string wire(const std::string& items);

@@ -6,6 +6,7 @@
 #include "tests/storage/client/api/ClusterTest.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TempFolder.h"
+#include "tests/support/Wire.h"
 
 using namespace Norvale::ZELK;
 
@@ -220,8 +221,13 @@ struct RegionsTest : ClusterTest {
 };
 
 TEST_F(RegionsTest, regionsComeFromTheServiceAndWithoutItFromTheCache) {
+    cluster.location.record();
     CZGlobalFileSystem global;
     ASSERT_TRUE(global.initialize(locationConfig(), false));
+    EXPECT_EQ(cluster.location.takeRecords(),
+              (ClusterServer::Records{{6201, wire("s'' s'' s''")}, {6202, wire("1:0 s''")}}));
+    EXPECT_EQ(folder.read("log/regioncache.log"),
+              "127.0.0.1/" + std::to_string(cluster.catalog.port()) + "/here");
     CZFileSystem* here = global.getFileSystem(nullptr);
     ASSERT_TRUE(here);
     EXPECT_EQ(global.getFileSystem("here"), here);

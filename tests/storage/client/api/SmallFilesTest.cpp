@@ -65,6 +65,24 @@ TEST_F(SmallFilesTest, thousandsFromSeveralThreads) {
     EXPECT_EQ(directory.getFileSize(0), contentOf(1).size());
 }
 
+TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
+    cluster.metadata.offerContainersAgain();
+    write(200);
+    ASSERT_TRUE(fileSystem.close());
+    CZFileSystem other;
+    ASSERT_TRUE(other.initialize(config()));
+    CFile file = other.create("b/next", 4, 2, false);
+    ASSERT_TRUE(writeAll(file, contentOf(201)));
+    ASSERT_TRUE(file.close()) << lastError();
+    EXPECT_EQ(cluster.metadata.collections().size(), 1u);
+    for (auto& [path, i] : {std::pair{"b/" + nameOf(200), 200}, {std::string("b/next"), 201}}) {
+        CFile reader = other.open(path.c_str(), FileModeRead);
+        const uint32_t on = 1;
+        reader.setOption(zelkOptSyncWrite, &on, sizeof on);
+        EXPECT_EQ(readAll(reader, 100000), contentOf(i)) << path;
+    }
+}
+
 struct LargePiecesTest : SmallFilesTest {
     LargePiecesTest() : SmallFilesTest(131072) {}
 };

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "storage/client/erasure/JerasureApi.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/LogCapture.h"
 
 using namespace Norvale::ZELK;
@@ -109,6 +110,18 @@ TEST(ErasureCodeTest, anyTwoPiecesComeBackWithEitherArithmetic) {
         for (int i : {0, 2, 5}) strip.lose(i);
         EXPECT_FALSE(code.decode(strip.data(), strip.parity()));
     }
+}
+
+// The parity that every client of a cluster makes; worked out elsewhere, with the rows 1 1 1 1 and
+// 1 70 143 200 over the field of the polynomial 0x11D.
+TEST(ErasureCodeTest, parityIsThatOfOtherClients) {
+    CErasureCode code;
+    ASSERT_TRUE(code.init(4, 2, 4, defaultAlgorithm));
+    Strip strip(4, 2, 4);
+    for (int i = 0; i < 4; i++) memcpy(strip.pieces[i].buffer, &"datanodekeepthem"[4 * i], 4);
+    ASSERT_TRUE(code.encode(strip.data(), strip.parity()));
+    EXPECT_EQ(strip.bytes(4), bytes("15031019"));
+    EXPECT_EQ(strip.bytes(5), bytes("1C43579B"));
 }
 
 TEST(ErasureCodeTest, absentPiecesNeedNoBuffer) {
