@@ -113,6 +113,13 @@ class DNetEngine::Impl : public std::enable_shared_from_this<Impl> {
         return sent ? 0 : -1;
     }
 
+    int finishSending(DSocketId id) {
+        ConnectionRef connection = find(id, true);
+        if (!connection) return -1;
+        connection->link.finish();
+        return 0;
+    }
+
     int close(DSocketId id) {
         ConnectionRef connection = find(id);
         if (!connection) return -1;
@@ -248,6 +255,9 @@ int DNetEngine::StartTcpClient(DSocketId socket, const char* address, int port, 
 }
 int DNetEngine::Send(DSocketId socket, const void* data, int length) {
     return m_impl->send(socket, data, length);
+}
+int DNetEngine::FinishSending(DSocketId socket) {
+    return m_impl->finishSending(socket);
 }
 int DNetEngine::CloseSocket(DSocketId socket) {
     return m_impl->close(socket);

@@ -41,6 +41,9 @@ class DNetEngine {
     // Returns 0 when the system has taken all bytes, -1 when the link is gone or made no
     // progress for a while. Works on the caller's thread.
     int Send(DSocketId socket, const void* data, int length);
+    // Ends our side of the link behind what was sent. What the peer still sends arrives, and
+    // OnClose when it ends the link too.
+    int FinishSending(DSocketId socket);
     // What had arrived is still handed out before OnClose.
     int CloseSocket(DSocketId socket);
 

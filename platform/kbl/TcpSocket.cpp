@@ -98,7 +98,6 @@ ssize_t TcpSocket::receive(char* buffer, size_t size) {
 
 void TcpSocket::finish() {
     shutdown(m_descriptor, SHUT_WR);
-    m_unsent = INT32_MAX;
 }
 
 // Closing a descriptor with unread bytes resets the link, which can destroy sent bytes

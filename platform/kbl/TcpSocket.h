@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <mutex>
 #include <string>
 
@@ -42,7 +43,7 @@ class TcpSocket {
     std::mutex m_sendLock;
 
     // What drained() saw last.
-    int m_unsent = 0;
+    int m_unsent = INT32_MAX;
     Clock::time_point m_giveUp;
 };
 

@@ -16,20 +16,31 @@ FileReplacement::FileReplacement(std::string_view path) : m_path(localPath(path)
     std::error_code error;
     // A link keeps pointing at the file that holds the bytes.
     if (auto target = std::filesystem::canonical(m_path, error); !error) m_path = target;
+    if (int error = create()) fail(error);
+}
 
+// 0 or the system's error.
+int FileReplacement::create() {
     struct stat old {};
     bool exists = stat(m_path.c_str(), &old) == 0;
-    if (exists && (!S_ISREG(old.st_mode) || access(m_path.c_str(), W_OK) != 0)) return;
+    if (exists && !S_ISREG(old.st_mode)) return S_ISDIR(old.st_mode) ? EISDIR : EINVAL;
+    if (exists && access(m_path.c_str(), W_OK) != 0) return errno;
 
     static std::atomic<unsigned> serial{0};
     m_beside = m_path + ".new" + std::to_string(getpid()) + "." + std::to_string(serial++);
     m_file = open(m_beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    if (m_file < 0 || !exists) return;
+    if (m_file < 0) return errno;
+    if (!exists) return 0;
     bool same = geteuid() != 0 || fchown(m_file, old.st_uid, old.st_gid) == 0;
-    if (fchmod(m_file, old.st_mode & 07777) != 0 || !same) giveUp();
+    return same && fchmod(m_file, old.st_mode & 07777) == 0 ? 0 : errno;
 }
 
 FileReplacement::~FileReplacement() {
+    giveUp();
+}
+
+void FileReplacement::fail(int error) {
+    m_error.assign(error, std::generic_category());
     giveUp();
 }
 
@@ -46,7 +57,7 @@ bool FileReplacement::write(std::string_view bytes) {
         if (written > 0)
             bytes.remove_prefix(static_cast<size_t>(written));
         else if (written == 0 || errno != EINTR)
-            giveUp();
+            fail(written == 0 ? ENOSPC : errno);
     }
     return m_file >= 0;
 }
@@ -54,7 +65,7 @@ bool FileReplacement::write(std::string_view bytes) {
 bool FileReplacement::commit() {
     if (m_file < 0) return false;
     if (fsync(m_file) != 0 || rename(m_beside.c_str(), m_path.c_str()) != 0) {
-        giveUp();
+        fail(errno);
         return false;
     }
     close(m_file);

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <system_error>
 
 namespace windows {
 
@@ -18,13 +19,18 @@ class FileReplacement {
     // After a failure, such as a file that may not be written, all later calls fail too.
     bool write(std::string_view bytes);
     bool commit();
+    // Of the first failure.
+    const std::error_code& error() const { return m_error; }
 
   private:
+    int create();
+    void fail(int error);
     void giveUp();
 
     std::string m_path;
     std::string m_beside;
     int m_file = -1;
+    std::error_code m_error;
 };
 
 }  // namespace windows

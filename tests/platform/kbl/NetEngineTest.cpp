@@ -112,6 +112,17 @@ TEST_F(NetEngine, CarriesBytesBothWaysAndReportsThePeersEnd) {
     EXPECT_EQ(engine.CloseSocket(socket), -1);
 }
 
+TEST_F(NetEngine, APeerMayAnswerBehindOurEndOfTheLink) {
+    DSocketId socket = connect();
+    EXPECT_EQ(engine.Send(socket, "last words", 10), 0);
+    EXPECT_EQ(engine.FinishSending(socket), 0);
+    EXPECT_EQ(peer.readToEnd(), "last words");
+    peer.write("answer");
+    EXPECT_EQ(handler->waitForBytes(6), "answer");
+    peer.hangUp();
+    EXPECT_EQ(handler->waitForCloses(1), std::vector{socket});
+}
+
 TEST_F(NetEngine, StoppingSendsWhatClosedSocketsHold) {
     DSocketId socket = connect();
     peer.write("unread bytes must not reset the link");
