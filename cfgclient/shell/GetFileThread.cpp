@@ -21,6 +21,10 @@ constexpr auto kPoll = 200ms;
 constexpr auto kHeartBeat = 30s;
 constexpr int kMostPolls = 55;     // of a download, that found a new file
 constexpr int kPollsPerLook = 25;  // at the file that tells a format's progress
+constexpr auto kLastAnswers = 2s;
+constexpr int kNeedConnection = EM_POLL_THREAD_RUN_STAT_SEND_ALL_CONFIG |
+                                EM_POLL_THREAD_RUN_STAT_GET_DISK_LIST |
+                                EM_POLL_THREAD_RUN_STAT_FORMAT_DISK;
 constexpr unsigned kConfigDone = 1;
 constexpr unsigned kDiskListDone = 4;
 
@@ -118,6 +122,7 @@ void QGetFileThread::run() {
 
 void QGetFileThread::serve(const WorkerCommand& command) {
     m_run = command.run;
+    if (command.code & kNeedConnection) reopenConnection();
     switch (command.code) {
         case EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG:
             PollGetAllConfig();
@@ -143,17 +148,28 @@ void QGetFileThread::serve(const WorkerCommand& command) {
 
 // What fails here shows in the download, which is waited for next.
 void QGetFileThread::logIn(const WorkerCommand& command) {
-    auto client = CZunpNetClient::Instance();
     m_operations->files.BuildFileCatalogue();
+    m_address = command.address;
+    m_port = command.port;
+    openConnection();
+    m_operations->files.GetAllConfig();
+    // Before a stop that came meanwhile, so that the download sees it.
+    s_queue.pushFront({.code = EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG, .run = command.run});
+}
+
+void QGetFileThread::openConnection() {
+    auto client = CZunpNetClient::Instance();
     client->Init();
     client->Bind(opt_net::ZUNP_CMD_HEARTBEAT, &m_operations->heartBeat);
     client->Bind(opt_net::ZUNP_CMD_GET_FILE, &m_operations->files);
     client->Bind(opt_net::ZUNP_CMD_SEND_FILE, &m_operations->files);
-    client->Connect(command.address, command.port);
+    client->Connect(m_address, m_port);
     m_operations->heartBeat.SendHeartBeat();
-    m_operations->files.GetAllConfig();
-    // Before a stop that came meanwhile, so that the download sees it.
-    s_queue.pushFront({.code = EM_POLL_THREAD_RUN_STAT_GET_ALL_CONFIG, .run = command.run});
+}
+
+// After an operation that had to end the connection itself.
+void QGetFileThread::reopenConnection() {
+    if (CZunpNetClient::Instance()->IsFinished()) openConnection();
 }
 
 void QGetFileThread::PollGetAllConfig() {
@@ -177,12 +193,17 @@ void QGetFileThread::PollGetAllConfig() {
                 return;
             }
         }
+        if (now == files.kSilent) {
+            const bool ended = CZunpNetClient::Instance()->Finish(kLastAnswers);
+            openConnection();
+            files.GoOn(ended);
+            count = 0;
+        }
         if (now == files.kFailed) {
             // Behind a refused login requests fail, perhaps before the refusal has been read. The
             // window hears of it by itself.
             std::this_thread::sleep_for(kPoll);
-            if (CZunpNetClient::Instance()->IsHeartBeatAccepted())
-                report(&QGetFileThread::accessErro);
+            if (CZunpNetClient::Instance()->IsHeartBeatAccepted()) reportFailedDownload();
             files.ClearReceiveFailed();
             return;
         }
@@ -199,22 +220,44 @@ void QGetFileThread::PollGetAllConfig() {
     files.ClearFinished();
 }
 
+void QGetFileThread::reportFailedDownload() {
+    const auto [file, reason] = m_operations->files.DownloadFailure();
+    if (!reason) return report(&QGetFileThread::accessErro);
+    const QString text = file.empty() ? QWaitDialog::tr("The server does not answer.")
+                                      : QWaitDialog::tr("The file %1 can't be written: %2")
+                                            .arg(QCommon::StdStringToQString(file),
+                                                 QCommon::StdStringToQString(reason.message()));
+    report(&QGetFileThread::DownloadFailed, text);
+}
+
 void QGetFileThread::CheckAllDone() {
     if (!(m_done & kConfigDone)) return;
     report(&QGetFileThread::accessAll);
     PushCommand(EM_POLL_THREAD_RUN_STAT_THREAD_EXIT);
 }
 
+// A refused file of a module that the server doesn't have is no failure.
+QStringList QGetFileThread::notArrived(const opt_net::SentFiles& sent) {
+    QStringList files;
+    for (const std::string& path : sent.unanswered) files << QCommon::StdStringToQString(path);
+    for (const auto& [path, answer] : sent.refused)
+        if (m_operations->files.HasModuleOf(path))
+            files << QCommon::StdStringToQString(path + " (" + answer + ")");
+    return files;
+}
+
 int QGetFileThread::sendAllConfig() {
     Operations::Files& files = m_operations->files;
     files.SetAllConfig();
     // Not given up when the dialog is: the files would be lost with the connection.
-    QStringList unanswered;
-    for (const std::string& path : CZunpNetClient::Instance()->AwaitAnswers())
-        unanswered << QCommon::StdStringToQString(path);
-    if (!files.IsSendFailed() && !unanswered.isEmpty()) {
-        report(&QGetFileThread::FilesUnanswered, unanswered);
-        return 0;
+    const opt_net::SentFiles sent = CZunpNetClient::Instance()->AwaitAnswers();
+    if (!files.IsSendFailed()) {
+        const QStringList failed = notArrived(sent);
+        if (sent.unconfirmed)
+            report(&QGetFileThread::FilesUnconfirmed);
+        else if (!failed.isEmpty())
+            report(&QGetFileThread::FilesUnanswered, failed);
+        if (!failed.isEmpty()) return 0;
     }
     for (;;) {
         if (files.IsSendFailed()) {
@@ -311,6 +354,8 @@ void QGetFileThread::ConnectWaitDialog(QWaitDialog* dialog) {
     tell(&QGetFileThread::accessDiskList, &QWaitDialog::On_AccessDiskList);
     tell(&QGetFileThread::accessAll, &QWaitDialog::On_AccessAll);
     tell(&QGetFileThread::accessErro, &QWaitDialog::On_AccessErro);
+    tell(&QGetFileThread::DownloadFailed, &QWaitDialog::On_DownloadFailed);
+    tell(&QGetFileThread::FilesUnconfirmed, &QWaitDialog::On_FilesUnconfirmed);
     tell(&QGetFileThread::accessCMS, &QWaitDialog::On_AccessCMS);
     tell(&QGetFileThread::accessDMS, &QWaitDialog::On_AccessDMS);
     tell(&QGetFileThread::accessMTS, &QWaitDialog::On_AccessMTS);

@@ -10,6 +10,9 @@
 #include "cfgclient/shell/WorkerQueue.h"
 
 class QWaitDialog;
+namespace opt_net {
+struct SentFiles;
+}
 
 // The client's one worker. It takes commands from a queue, runs them against the configuration
 // agent on its own thread, and reports by signals. The object itself, its signals and its
@@ -75,7 +78,10 @@ class QGetFileThread : public QThread {
     void accessQrtSGS();
     void ProgressSignal(int iProgress);
     void ProgressError();
-    void FilesUnanswered(QStringList serverPaths);  // of an upload; they may not have arrived
+    void DownloadFailed(QString reason);
+    // Of an upload: files that may not have arrived; and that the agent confirms none at all.
+    void FilesUnanswered(QStringList serverPaths);
+    void FilesUnconfirmed();
 
   private slots:
     void HeartBeatTimer();
@@ -90,8 +96,12 @@ class QGetFileThread : public QThread {
     void run() override;
     void serve(const WorkerCommand& command);
     void logIn(const WorkerCommand& command);
+    void openConnection();
+    void reopenConnection();
     void PollGetAllConfig();
+    void reportFailedDownload();
     int sendAllConfig();
+    QStringList notArrived(const opt_net::SentFiles& sent);
     void getDiskList();
     int fetchDiskList();
     int formatDisk(const std::string& disk);
@@ -111,6 +121,8 @@ class QGetFileThread : public QThread {
     // Used by the worker thread only.
     unsigned m_done = 0;
     int m_run = 0;
+    std::string m_address;  // of the agent, since the last login
+    int m_port = 0;
 
     int m_reportedRun = 0;  // while a signal is emitted; GUI thread only
 

@@ -14,6 +14,7 @@ using zunp_client::CDataCenter;
 namespace {
 
 constexpr char kAgentPort[] = "9092";
+constexpr int kLost = -2;  // result of the dialog
 
 using zunp_client::QDataLogin;
 constexpr std::pair<int, std::string LoginRecord::*> kHistoryFields[] = {
@@ -110,7 +111,8 @@ void QLoginDialog::On_Button_Login_Clicked() {
     hide();
     m_ui->pushButton_Login->setEnabled(false);
     m_progress->StartLogin(record.address, atoi(record.port.c_str()));
-    if (m_progress->exec() == Rejected) {
+    // The connection may also have been lost, and this dialog left, just behind the success.
+    if (m_progress->exec() == Rejected || result() == kLost) {
         // The reason may have come while the progress dialog showed the failure.
         QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
         show();
@@ -133,7 +135,7 @@ void QLoginDialog::OnNotifyHeartErr() {
 
 void QLoginDialog::giveUpLogin(const QString& reason) {
     showWarning(tr("Cfgdesk Tool"), reason);
-    done(-2);
+    done(kLost);
     m_progress->hide();  // which ends a login that is waiting there
     QGetFileThread::PushCommand(EM_POLL_THREAD_RUN_STAT_THREAD_STOP);
 }

@@ -265,6 +265,21 @@ void QWaitDialog::On_FilesUnanswered(QStringList serverPaths) {
     reject();
 }
 
+// There is no more to be had from such a server, so what follows a save goes on.
+void QWaitDialog::On_FilesUnconfirmed() {
+    m_closeTimer.stop();
+    showWarning(tr("Notice"),
+                tr("All files were sent, but this server doesn't confirm that it has stored them."),
+                "Yes");
+    accept();
+}
+
+void QWaitDialog::On_DownloadFailed(QString reason) {
+    m_textTimer.stop();
+    showWarning(tr("Notice"), reason, "Yes");
+    reject();
+}
+
 void QWaitDialog::ON_PushButtonClose_Clicked() {
     close();
 }

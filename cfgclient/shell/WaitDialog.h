@@ -75,6 +75,8 @@ class QWaitDialog : public Draggable<QDialog> {
     void On_ProgressSignal(int iProgress);
     void On_ProgressSendError();
     void On_FilesUnanswered(QStringList serverPaths);
+    void On_FilesUnconfirmed();
+    void On_DownloadFailed(QString reason);
     void ON_PushButtonClose_Clicked();
 
   protected:

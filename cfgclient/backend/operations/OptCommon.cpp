@@ -1,5 +1,6 @@
 #include "cfgclient/backend/operations/OptCommon.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "cfgclient/backend/documents/DataCenter.h"
@@ -54,30 +55,29 @@ int COptCommon::GetConfigFile(int id) {
 }
 
 int COptCommon::download(const Names& server, const Names& local) {
-    m_receiver.SetFiles(ZUNP_SIDE_RESPONSE, server, local);
     m_finished = m_receiving = m_receiveFailed = false;
-    for (const auto& [id, path] : server) {
-        if (requestFile(path) == 0) continue;
-        m_receiveFailed = true;
-        return -1;
-    }
-    return 0;
+    const FileDownload::Event event = m_download.Start(server, local);
+    handle(event);
+    return event == FileDownload::kFailed ? -1 : 0;
 }
 
 int COptCommon::OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
                                   uint32_t* flags) {
-    std::string name;
-    const int result = m_receiver.OnMessage(socket, command, data, size, name, flags);
-    KBL_LOG(4, "OnMessageCallBack:  RecvFile 结果 = %d", result);
-    if (result == EM_ZUNP_NET_CALLBACK_ONE_OK) {
-        m_receiving = true;
-    } else if (result == EM_ZUNP_NET_CALLBACK_OK) {
-        loadDocuments(paths().local);
-        m_finished = true;
-    } else if (result < 0) {
-        m_receiveFailed = true;
-    }
+    handle(m_download.OnMessage(socket, command, data, size, flags));
     return 0;
+}
+
+void COptCommon::handle(FileDownload::Event event) {
+    if (event == FileDownload::kFileDone) m_receiving = true;
+    if (event == FileDownload::kFailed) m_receiveFailed = true;
+    if (event != FileDownload::kAllDone) return;
+    const Paths all = paths();
+    if (m_download.FileCount() == static_cast<int>(all.server.size())) {
+        kbl::DMutexGuard lock(m_lock);
+        m_missing = m_download.Missing();
+    }
+    loadDocuments(all.local);
+    m_finished = true;
 }
 
 int COptCommon::GetState() {
@@ -86,6 +86,7 @@ int COptCommon::GetState() {
         CZunpNetClient::Instance()->Unbind(ZUNP_CMD_GET_FILE, this);
         return kFinished;
     }
+    if (m_download.IsSilent()) return kSilent;
     return m_receiving ? kFileArrived : kRunning;
 }
 
@@ -99,10 +100,17 @@ int COptCommon::SetAllConfig() {
     documents->GetServerConfig()->Save();
     documents->GetStayupServiceConfig()->Save();
 
+    Names server, local;
     const Paths all = paths();
-    m_sender.SetFiles(ZUNP_SIDE_REQUEST, all.server, all.local);
-    m_doneCount = 0;
     for (const auto& [id, path] : all.local) {
+        if (!isToBeSent(id, path)) continue;
+        const int place = static_cast<int>(local.size());
+        server[place] = all.server.at(id);
+        local[place] = path;
+    }
+    m_sender.SetFiles(ZUNP_SIDE_REQUEST, server, local);
+    m_doneCount = GetFileCount() - static_cast<int>(local.size());
+    for (const auto& [place, path] : local) {
         const int result = sendNext();
         if (result != EM_ZUNP_NET_CALLBACK_OK && result != EM_ZUNP_NET_CALLBACK_ONE_OK) {
             KBL_LOG(4, "Send File error: ret = %d, FileName = %s ", result, path.c_str());
@@ -112,6 +120,23 @@ int COptCommon::SetAllConfig() {
         AfterFile();
     }
     return 0;
+}
+
+bool COptCommon::isToBeSent(int id, const std::string& localPath) {
+    kbl::DMutexGuard lock(m_lock);
+    std::error_code error;
+    return !m_missing.contains(id) ||
+           std::filesystem::file_size(windows::localPath(localPath), error) != 0;
+}
+
+bool COptCommon::HasModuleOf(const std::string& serverPath) {
+    auto folder = [](const std::string& path) {
+        return path.substr(0, windows::lastSeparator(path));
+    };
+    kbl::DMutexGuard lock(m_lock);
+    return std::ranges::any_of(m_paths.server, [&](const auto& file) {
+        return folder(file.second) == folder(serverPath) && !m_missing.contains(file.first);
+    });
 }
 
 void COptCommon::AfterFile() {

@@ -2,10 +2,11 @@
 
 #include <atomic>
 #include <map>
+#include <set>
 #include <string>
 
+#include "cfgclient/backend/operations/FileDownload.h"
 #include "cfgclient/backend/zunp/OptCallBackBase.h"
-#include "cfgclient/backend/zunp/ZunpCallBackRecvFile.h"
 #include "cfgclient/backend/zunp/ZunpSendFile.h"
 #include "platform/kbl/Mutex.h"
 
@@ -15,7 +16,7 @@ namespace opt_net {
 // Bound to the file commands by every login. Its state may be asked from any thread.
 class COptCommon : public COptCallBackBase {
   public:
-    enum State { kFailed = -1, kRunning = 0, kFinished = 1, kFileArrived = 2 };
+    enum State { kFailed = -1, kRunning = 0, kFinished = 1, kFileArrived = 2, kSilent = 3 };
 
     COptCommon();
 
@@ -24,7 +25,8 @@ class COptCommon : public COptCallBackBase {
 
     // Asks for every file; they arrive later, and then all documents are loaded: see GetState.
     virtual int GetAllConfig();
-    // Saves the two lists of programs and sends every file. 0; see IsSendFailed.
+    // Saves the two lists of programs and sends every file, but for those that the server lacks
+    // and nobody has filled. 0; see IsSendFailed.
     virtual int SetAllConfig();
     // The same for one file: 0, or -1.
     virtual int GetConfigFile(int id);
@@ -34,8 +36,12 @@ class COptCommon : public COptCallBackBase {
     // Files that the last upload has done, well or not.
     virtual int GetDoneCount() { return m_doneCount; }
 
-    // A finished download is answered by unbinding this object from the download command.
+    // A finished download is answered by unbinding this object from the download command. Behind
+    // a silent agent the connection is to be finished, and GoOn called on a new one, with whether
+    // the agent has ended the old one itself.
     virtual int GetState();
+    void GoOn(bool ended) { handle(m_download.GoOn(ended)); }
+    FileDownload::Failure DownloadFailure() { return m_download.LastFailure(); }
     void ClearFinished() { m_finished = false; }
     void ClearReceiving() { m_receiving = false; }
     void ClearReceiveFailed() { m_receiveFailed = false; }
@@ -47,6 +53,9 @@ class COptCommon : public COptCallBackBase {
 
     // As the list of installed servers tells: 0 installed, -1 not.
     virtual int IsCmsInstalled();
+
+    // Whether the last download brought a file from the folder that this one has on the server.
+    bool HasModuleOf(const std::string& serverPath);
 
     void DeleteLocalFiles();
 
@@ -66,12 +75,15 @@ class COptCommon : public COptCallBackBase {
     };
     Paths paths();
     int download(const Names& server, const Names& local);
+    void handle(FileDownload::Event event);
+    bool isToBeSent(int id, const std::string& localPath);
     int sendNext();
 
-    kbl::DMutex m_lock;  // guards the paths
+    kbl::DMutex m_lock;  // guards the paths and what the server lacks
     Paths m_paths;
+    std::set<int> m_missing;
 
-    CZunpCallBackRecvFile m_receiver;
+    FileDownload m_download;
     CZunpSendFile m_sender;
 
     std::atomic<int> m_doneCount{0};

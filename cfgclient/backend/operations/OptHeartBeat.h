@@ -10,7 +10,7 @@ namespace opt_net {
 // command by every login.
 class COptHeartBeat : public COptCallBackBase {
   public:
-    int SendHeartBeat();  // 0 sent, -1 failed
+    static int SendHeartBeat();  // 0 sent, -1 failed
     // For the GUI thread: 1, and nothing is sent, while another message is on its way.
     int TrySendHeartBeat();
 

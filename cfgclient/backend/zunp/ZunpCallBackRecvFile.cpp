@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "cfgclient/backend/zunp/OptCallBackBase.h"
 #include "cfgclient/backend/zunp/ZunpMessage.h"
@@ -42,6 +43,7 @@ class CZunpCallBackRecvFile::FileInfo {
     uint64_t size() const { return m_size; }
     uint64_t written() const { return m_written; }
     bool store() { return m_file->commit(); }
+    const std::error_code& error() const { return m_file->error(); }
 
     // Bytes that can't be written count too, so that the transfer stays in step.
     void add(std::string_view bytes) {
@@ -63,7 +65,33 @@ CZunpCallBackRecvFile::~CZunpCallBackRecvFile() = default;
 int CZunpCallBackRecvFile::SetFiles(int side, const Names& remote, const Names& local) {
     kbl::DMutexGuard lock(m_lock);
     m_transfers.clear();
+    m_held.clear();
+    m_holding = false;
+    m_failure = {};
     return CZunpCallBackFile::SetFiles(side, remote, local);
+}
+
+void CZunpCallBackRecvFile::Hold(bool hold) {
+    kbl::DMutexGuard lock(m_lock);
+    m_holding = hold;
+}
+
+bool CZunpCallBackRecvFile::StoreHeld() {
+    kbl::DMutexGuard lock(m_lock);
+    const auto held = std::exchange(m_held, {});
+    return std::ranges::all_of(held, [this](auto& file) { return store(*file); });
+}
+
+bool CZunpCallBackRecvFile::store(FileInfo& file) {
+    if (file.store()) return true;
+    m_failure = {file.name(), file.error()};
+    KBL_LOG(1, "%s can't be stored: %s", file.name().c_str(), file.error().message().c_str());
+    return false;
+}
+
+CZunpCallBackRecvFile::Failure CZunpCallBackRecvFile::LastFailure() {
+    kbl::DMutexGuard lock(m_lock);
+    return m_failure;
 }
 
 int CZunpCallBackRecvFile::OnMessage(kbl::DSocketId socket, int command, const char* data, int size,
@@ -127,13 +155,11 @@ int CZunpCallBackRecvFile::receive(const FileMessage& kind, kbl::DSocketId socke
     file.add(bytes);
     if (file.written() < file.size()) return EM_ZUNP_NET_CALLBACK_RUNNING;
 
-    const bool stored = file.store();
+    const bool stored = m_holding || store(file);
+    if (m_holding) m_held.push_back(std::move(running->second));
     m_transfers.erase(running);
     *flags = 0;
-    if (!stored) {
-        KBL_LOG(1, "%s can't be stored", name.c_str());
-        return EM_ZUNP_NET_CALLBACK_NO_FILE;
-    }
+    if (!stored) return EM_ZUNP_NET_CALLBACK_NO_FILE;
     const size_t batchSize = kind.namesTarget() ? m_remote.size() : m_local.size();
     if (static_cast<size_t>(m_index) >= batchSize) {
         KBL_LOG(4, "接收完 %s", "EM_ZUNP_NET_CALLBACK_OK");

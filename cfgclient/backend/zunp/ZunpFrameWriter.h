@@ -21,6 +21,9 @@ class ZunpFrameWriter {
     // message is complete. 0, or -1 when the piece doesn't fit the message in progress.
     int WriteChunk(const void* data, size_t length);
 
+    // Of the next request.
+    uint32_t NextSequence() const { return m_sequence; }
+
     // The last frame, until the next piece is written.
     std::string_view frame() { return {m_output.data(), m_output.size()}; }
 

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kSessionCount = 1;
 constexpr int kConnectMs = 5000;
+constexpr std::chrono::seconds kFirstAnswer{2};
 constexpr std::chrono::seconds kLongestSilence{10};
 
 struct Process {
@@ -73,6 +74,8 @@ void CZunpNetClient::closeAll() {
 int CZunpNetClient::Init(const char*, int) {
     closeAll();
     m_heartBeatAccepted = true;
+    m_heartBeatsUnanswered = 0;
+    m_finished = false;
     m_sentFiles.Begin();
     kbl::DMutexGuard lock(m_lock);
     for (int index = 0; index < kSessionCount; ++index) {
@@ -86,11 +89,8 @@ int CZunpNetClient::Init(const char*, int) {
 }
 
 int CZunpNetClient::Bind(int command, COptCallBackBase* handler) {
-    {
-        kbl::DMutexGuard lock(m_lock);
-        for (const auto& [index, session] : m_sessions) session->Bind(command, handler);
-    }
-    letHandlersFinish();
+    kbl::DMutexGuard lock(m_lock);
+    for (const auto& [index, session] : m_sessions) session->Bind(command, handler);
     return 0;
 }
 
@@ -135,6 +135,11 @@ int CZunpNetClient::StartClient() {
     return socket;
 }
 
+bool CZunpNetClient::IsConnected() {
+    kbl::DMutexGuard lock(m_lock);
+    return !m_sockets.empty();
+}
+
 void CZunpNetClient::attach(kbl::DSocketId socket) {
     kbl::DMutexGuard lock(m_lock);
     m_sockets.insert(socket);
@@ -171,8 +176,40 @@ int CZunpNetClient::CloseSocket(kbl::DSocketId socket) {
     return 0;
 }
 
-std::vector<std::string> CZunpNetClient::AwaitAnswers() {
-    return m_sentFiles.Await(kLongestSilence);
+SentFiles CZunpNetClient::AwaitAnswers() {
+    const bool finished = !m_sentFiles.AwaitFirst(kFirstAnswer) && finishSending();
+    SentFiles files = m_sentFiles.Await(kLongestSilence);
+    files.unconfirmed = files.unconfirmed && finished;
+    if (finished) closeFinished();
+    return files;
+}
+
+// Our own end of the connection is no loss.
+bool CZunpNetClient::finishSending() {
+    kbl::DMutexGuard message(m_messageLock);
+    kbl::DMutexGuard lock(m_lock);
+    kbl::DRef<CZunpSession> session = firstSession();
+    auto engine = netEngine();
+    if (!session || !engine || m_sockets.erase(session->GetSocket()) == 0) return false;
+    m_finished = true;
+    session->SetSocket(kbl::kNoSocket);
+    return engine->FinishSending(session->GetConnection()) == 0;
+}
+
+void CZunpNetClient::closeFinished() {
+    if (auto session = firstSession()) CloseSocket(session->GetConnection());
+}
+
+bool CZunpNetClient::Finish(std::chrono::milliseconds longest) {
+    finishSending();
+    const bool ended = m_sentFiles.AwaitEnd(longest);
+    closeFinished();
+    return ended;
+}
+
+uint32_t CZunpNetClient::NextSequence() {
+    kbl::DRef<CZunpSession> session = firstSession();
+    return session ? session->NextSequence() : 0;
 }
 
 int CZunpNetClient::SetNotify(CNetExceptNotify* receiver) {
@@ -198,7 +235,7 @@ void CZunpNetClient::OnClose(kbl::DSocketId socket, int error) {
     KBL_LOG(4, "OnClose hSocket=%d error=%d\n", socket, error);
     if (auto session = sessionOfConnection(socket))
         session->AfterReceived([=, this] {
-            m_sentFiles.End();
+            m_sentFiles.End(error);
             reportEnd(socket, error);
         });
     else

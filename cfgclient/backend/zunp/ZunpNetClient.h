@@ -27,6 +27,8 @@ class CZunpNetClient : public CZunpNetBase {
     // The socket, or -1.
     int Connect(const std::string& address, int port);
     int StartClient();
+    // False once the end of the connection has been reported.
+    bool IsConnected();
 
     // Sends one piece of a message: 0 or -1. The socket is not looked at.
     int Send(kbl::DSocketId socket, const void* data, int length) override;
@@ -39,16 +41,29 @@ class CZunpNetClient : public CZunpNetBase {
     // Gives up a message of which a part was sent, and with it the connection.
     void AbandonMessage();
 
-    // Waits until the agent has answered every file that was sent, and returns those that may
-    // not have arrived: the connection was lost, or nothing came from the agent for 10 s.
-    std::vector<std::string> AwaitAnswers();
+    // Waits until the agent has answered every file that was sent, the connection is lost, or
+    // nothing comes from the agent for 10 s. One that answers none gets them all by Finish.
+    SentFiles AwaitAnswers();
     void ExpectAnswer(const std::string& remoteName) { m_sentFiles.Add(remoteName); }
+
+    // Ends the connection in order: the agent can read all that was sent and answer, until it
+    // ends it too, for that time at most. False when it did not. This is no loss that somebody is
+    // notified of; Init and Connect make a new connection.
+    bool Finish(std::chrono::milliseconds longest);
+    bool IsFinished() const { return m_finished; }
+
+    // The number of the next request; hold the message lock. Agents may repeat it in the answer.
+    uint32_t NextSequence();
 
     // Hears of lost connections, when all that came before has been handled; null for nobody.
     virtual int SetNotify(CNetExceptNotify* receiver);
     // Whether the agent accepted the last login; true until it answers.
     void SetHeartBeatAccepted(bool accepted) { m_heartBeatAccepted = accepted; }
     bool IsHeartBeatAccepted() const { return m_heartBeatAccepted; }
+
+    // Of the logins sent on the connection. The agent handles one message after another.
+    void CountHeartBeat(int change) { m_heartBeatsUnanswered += change; }
+    bool AreHeartBeatsAnswered() const { return m_heartBeatsUnanswered <= 0; }
 
     void OnSocketEvent(kbl::DSocketId, int, int, void*, int) override {}
     void OnRecv(kbl::DSocketId socket, const char* data, int length, const char* peerAddress,
@@ -60,6 +75,8 @@ class CZunpNetClient : public CZunpNetBase {
     ~CZunpNetClient() override;
 
     void closeAll();
+    bool finishSending();
+    void closeFinished();
     kbl::DRef<CZunpSession> firstSession();
     kbl::DRef<CZunpSession> sessionOfConnection(kbl::DSocketId socket);
     void attach(kbl::DSocketId socket);
@@ -74,6 +91,8 @@ class CZunpNetClient : public CZunpNetBase {
 
     CZunpSentFiles m_sentFiles;
     std::atomic<bool> m_heartBeatAccepted{true};
+    std::atomic<int> m_heartBeatsUnanswered{0};
+    std::atomic<bool> m_finished{false};
 };
 
 }  // namespace opt_net

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <map>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -10,18 +11,30 @@
 
 namespace opt_net {
 
-// The files that were sent on the present connection, and how many of them the agent has
-// answered. It answers in the order in which it gets them, perhaps before Add is called.
+// What is known of the files that were sent, by their names on the server.
+struct SentFiles {
+    std::vector<std::string> unanswered;         // they may not have arrived
+    std::map<std::string, std::string> refused;  // with the agent's words
+    // The agent has never answered a file on the connection, which didn't break.
+    bool unconfirmed = false;
+};
+
+// The files that were sent on the present connection, and what the agent has answered to them.
+// It answers in the order in which it gets them, perhaps before Add is called.
 class CZunpSentFiles : public COptCallBackBase {
   public:
     void Add(const std::string& remoteName);
-    // On a new connection, or at the end of one: nothing more will come.
+    // On a new connection, or at the end of one, perhaps a broken one: nothing more will come.
     void Begin();
-    void End();
+    void End(int error);
 
+    // False when files were sent, the agent has never answered one, and doesn't within that time.
+    bool AwaitFirst(std::chrono::milliseconds time);
     // Returns when all are answered, the connection has ended, or no answer came for that time.
-    // The files without an answer; each is named, and waited for, only once.
-    std::vector<std::string> Await(std::chrono::milliseconds silence);
+    // Each file is named, and waited for, only once.
+    SentFiles Await(std::chrono::milliseconds silence);
+    // Whether the connection ends within that time.
+    bool AwaitEnd(std::chrono::milliseconds time);
 
     int OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
                           uint32_t* flags) override;
@@ -30,9 +43,11 @@ class CZunpSentFiles : public COptCallBackBase {
     std::mutex m_lock;  // guards all below
     std::condition_variable m_changed;
     std::vector<std::string> m_names;
+    std::map<size_t, std::string> m_refusals;  // not told yet, by the file's place
     size_t m_answered = 0;
     size_t m_givenUp = 0;  // as many names need no answer any more
     bool m_ended = true;
+    int m_error = 0;
 };
 
 }  // namespace opt_net

@@ -51,6 +51,7 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     // the next message begins.
     int SendBlock(const void* data, int length);
     int Close();
+    uint32_t NextSequence() const { return m_writer.NextSequence(); }
 
     void OnTimeout() override;
 

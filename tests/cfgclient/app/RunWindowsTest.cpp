@@ -10,6 +10,13 @@ void logInTo(const FakeAgent& agent, QLoginDialog& dialog) {
     click(dialog, "pushButton_Login");
 }
 
+// From inside a login: runs `use` when it has failed.
+void whenLoginIsBack(std::function<void(QLoginDialog&)> use) {
+    whenOpen<QLoginDialog>(std::move(use), [](QLoginDialog& login) {
+        return login.findChild<QAbstractButton*>("pushButton_Login")->isEnabled();
+    });
+}
+
 // Runs `use` once, with the main window as soon as it is there.
 void whenMainWindowOpens(std::function<void(QWidget& window)> use) {
     auto* timer = new QTimer;
@@ -30,11 +37,7 @@ TEST_F(ClientTest, TheMainWindowFollowsALoginThatSucceeds) {
     FakeAgent refusing({"--all-addresses", "--refuse"});
     FakeAgent agent({"--all-addresses"});
     whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
-        whenOpen<QLoginDialog>(
-            [&](QLoginDialog& again) { logInTo(agent, again); },
-            [](QLoginDialog& again) {
-                return again.findChild<QAbstractButton*>("pushButton_Login")->isEnabled();
-            });
+        whenLoginIsBack([&](QLoginDialog& again) { logInTo(agent, again); });
         logInTo(refusing, dialog);
     });
     bool closed = false;
@@ -56,6 +59,20 @@ TEST_F(ClientTest, AConnectionLostDuringASaveEndsTheProgram) {
     });
     runWindows(m_notifier);
     EXPECT_TRUE(messages.take().contains("PLX net cut down"));
+}
+
+TEST_F(ClientTest, AConnectionLostBehindTheLoginClosesTheMainWindow) {
+    m_login.reset();
+    ShownMessages messages;
+    // The second one follows the last file, while the login dialog still shows its success.
+    FakeAgent agent({"--all-addresses", "--leave-at", "2"});
+    whenOpen<QLoginDialog>([&](QLoginDialog& dialog) {
+        // Or the loss is quicker, and the login is there again.
+        whenLoginIsBack([](QLoginDialog& again) { click(again, "pushButton_Exit"); });
+        logInTo(agent, dialog);
+    });
+    runWindows(m_notifier);
+    EXPECT_EQ(messages.take(), "Cfgdesk Tool: PLX net cut down");
 }
 
 TEST_F(ClientTest, LeavingTheLoginEndsTheProgram) {

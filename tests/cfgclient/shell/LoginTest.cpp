@@ -1,7 +1,11 @@
 #include <QComboBox>
 #include <QPushButton>
 
+#include <algorithm>
+#include <fstream>
+
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/backend/operations/FileCatalogue.h"
 #include "cfgclient/shell/widgets/InputRules.h"
 #include "platform/windows/Paths.h"
 #include "tests/support/Client.h"
@@ -64,6 +68,48 @@ TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
     FakeAgent agent(kReachable);
     EXPECT_EQ(logIn(agent.port()), 1);
     EXPECT_EQ(messages.take(), "");
+}
+
+// Agents may send nothing for a file that they don't have, and number their answers as they like.
+TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
+    for (const char* manner : {"--silent", "--no-numbers"}) {
+        FakeAgent agent({"--all-addresses", "--silent", manner});
+        for (const char* file : {"CMS/CMS.xml", "SS/SS.xml", "Util/servers.cfg"}) {
+            std::filesystem::remove(agent.root() + "/" + file);
+            std::ofstream(std::string("opt/PLX/") + file) << "of another server";
+        }
+        openLogin();
+        ASSERT_EQ(logIn(agent.port()), 1) << manner;
+        size_t mirrored = 0;
+        for (const opt_net::ConfigFile& file : opt_net::ConfigFileCatalogue()) {
+            std::string copy, path = file.serverPath + 2;
+            std::ranges::replace(path, '\\', '/');
+            ASSERT_TRUE(windows::readFileWhole(GetModulePath() + file.localPath, copy)) << path;
+            std::string original;
+            const bool exists = windows::readFileWhole(agent.root() + "/" + path, original);
+            EXPECT_EQ(copy, exists && original.empty() ? " " : original) << path;
+            mirrored += !copy.empty();
+        }
+        EXPECT_EQ(mirrored, 53u);
+    }
+}
+
+TEST_F(Login, TellsWhyItFailed) {
+    ShownMessages messages;
+    FakeAgent silent({"--all-addresses", "--silent"});
+    std::filesystem::remove_all(silent.root());
+    std::filesystem::create_directory(silent.root());
+    EXPECT_EQ(logIn(silent.port()), -1);
+    EXPECT_EQ(messages.take(), "Notice: The server does not answer.");
+
+    FakeAgent agent(kReachable);
+    const std::string copy = "opt/PLX/CMS/CMS.xml";
+    std::filesystem::remove_all(copy);
+    std::filesystem::create_directories(copy);
+    EXPECT_EQ(logIn(agent.port()), -1);
+    const QString told = messages.take();
+    EXPECT_TRUE(told.contains("CMS.xml can't be written: Is a directory")) << qPrintable(told);
+    std::filesystem::remove(copy);
 }
 
 TEST_F(Login, NobodyElseMayReadTheServersFiles) {

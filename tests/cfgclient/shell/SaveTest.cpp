@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "tests/support/Client.h"
 #include "tests/support/ShownMessages.h"
@@ -46,6 +48,45 @@ TEST_F(ClientTest, TellsWhichFilesTheAgentDidNotAnswer) {
         told.endsWith("\nDMS-M\\conf\\DMS.xml\ntomcat\\webapps\\mps\\WEB-INF\\config\\"
                       "basic.properties\nUtil\\servers.cfg"))
         << qPrintable(told);
+}
+
+TEST_F(ClientTest, AnAgentThatConfirmsNothingGetsEverySaveWhole) {
+    FakeAgent agent({"--all-addresses", "--no-confirmation"});
+    ASSERT_EQ(logIn(agent.port()), 1);
+    ShownMessages messages;
+    for (const char* number : {"4711", "4712"}) {
+        CDataCenter::Instance()->GetCmsConfig()->SetValue(1, number);
+        CDataCenter::Instance()->GetCmsConfig()->Save();
+        EXPECT_EQ(save(), 1);
+        EXPECT_EQ(messages.take(),
+                  "Notice: All files were sent, but this server doesn't confirm that it has stored "
+                  "them.");
+        EXPECT_NE(agent.read("CMS/CMS.xml").find(number), std::string::npos);
+        EXPECT_TRUE(agent.log().ends_with("closed: the connection ended\n"));
+    }
+}
+
+TEST_F(ClientTest, TellsWhichFilesTheAgentRefused) {
+    FakeAgent agent({"--all-addresses", "--reject", "Failed: disk full"});
+    std::filesystem::remove_all(agent.root() + "/CMS");
+    ASSERT_EQ(logIn(agent.port()), 1);
+    // Somebody fills in settings of a module that the server doesn't have.
+    std::ofstream("opt/PLX/CMS/CMS.xml") << "<CMS/>";
+    ShownMessages messages;
+    EXPECT_EQ(save(), 0);
+    const QStringList told = messages.take().split('\n');
+    EXPECT_EQ(told.size(), 56);  // the text and all other files
+    EXPECT_TRUE(told.contains("DMS\\DMS.conf (Failed: disk full)"));
+    EXPECT_FALSE(told.contains("CMS\\CMS.xml (Failed: disk full)"));
+}
+
+// A save that changes nothing leaves no new files on the server.
+TEST_F(ClientTest, FilesThatTheServerLacksAreNotSentEmpty) {
+    FakeAgent agent(std::vector<std::string>{"--all-addresses"});
+    std::filesystem::remove(agent.root() + "/PTS/Recog0.ini");
+    ASSERT_EQ(logIn(agent.port()), 1);
+    EXPECT_EQ(save(), 1);
+    EXPECT_FALSE(std::filesystem::exists(agent.root() + "/PTS/Recog0.ini"));
 }
 
 TEST_F(ClientTest, HeartbeatsFallBetweenTheFilesOfAnUpload) {

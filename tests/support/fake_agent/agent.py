@@ -18,6 +18,7 @@ import zlib
 
 import zunp
 from disk_tool import DiskTool
+from unequal import make_unequal
 
 SAMPLE = pathlib.Path(__file__).resolve().parent.parent / "install"
 
@@ -38,7 +39,7 @@ class Agent:
         self.options = options
         self.root = options.root.resolve()
         self.disks = DiskTool(self.root, options.format_step)
-        self.files_sent = self.files_stored = 0
+        self.files_sent = self.files_stored = self.logins = 0
         self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
                          zunp.SEND_FILE: self.store_file, zunp.EXEC: self.execute}
 
@@ -66,6 +67,8 @@ class Agent:
                 zunp.check(header.command == zunp.SEND_FILE or header.total == fixed,
                            f"command {header.command} with {header.total} bytes")
                 expected += 1
+                if self.options.no_numbers:
+                    header.sequence = 0
                 time.sleep(self.options.delay)
                 if self.handlers[header.command](header, message[48:]) is False:
                     break
@@ -81,6 +84,9 @@ class Agent:
         known = (text(body[:256]), text(body[256:512])) == ("MasdiYchs", self.options.password)
         accepted = known and not self.options.refuse
         self.log("login accepted" if accepted else "login refused")
+        self.logins += 1
+        if self.logins == self.options.leave_at:
+            return False
         self.send(zunp.reply(request, status("200@accepted" if accepted else "456@refused")))
         return accepted or not self.options.hang_up
 
@@ -90,6 +96,8 @@ class Agent:
         found = file.is_file()
         content = file.read_bytes() or b" " if found else b""
         self.log(f"get {path}" if found else f"missing {path}")
+        if self.options.silent and not found:
+            return None
         self.files_sent += 1
         if self.options.fault and self.files_sent == self.options.fault_at:
             return FAULTS[self.options.fault](self, request, content)
@@ -104,13 +112,15 @@ class Agent:
         path, size, content = text(body[:1024]), int.from_bytes(body[1024:1032], "little"), body[1032:]
         zunp.check(size == len(content) > 0, f"{len(content)} bytes of a file of {size}")
         file = self.local(path)
-        if accepted := file.parent.is_dir():
+        if accepted := file.parent.is_dir() and not self.options.reject:
             file.write_bytes(content)
-        self.log(f"put {path}" if accepted else f"no folder for {path}")
+        self.log(f"put {path}" if accepted else f"refused {path}")
         self.files_stored += 1
         if self.files_stored == self.options.freeze_after:
             time.sleep(1e6)
-        self.send(zunp.reply(request, status("ok" if accepted else "no such folder")))
+        if not self.options.no_confirmation:
+            answer = "ok" if accepted else self.options.reject or "failed: no such folder"
+            self.send(zunp.reply(request, status(answer)))
 
     def execute(self, request, body):
         program, arguments = text(body[:1024]), text(body[1024:])
@@ -171,11 +181,19 @@ def main():
     parser.add_argument("--port", type=int, default=0, help="0 takes a free one")
     parser.add_argument("--all-addresses", action="store_true",
                         help="listen at all of this machine's addresses, for its own clients only")
+    parser.add_argument("--unequal", action="store_true",
+                        help="give each number and address of the new tree a value of its own")
     parser.add_argument("--password", default="VexaTorn", help="of the login")
     parser.add_argument("--refuse", action="store_true", help="refuse every login")
     parser.add_argument("--hang-up", action="store_true", help="close behind a refused login")
     parser.add_argument("--freeze-after", type=int, metavar="N",
                         help="do nothing any more after the Nth file was stored, not even answer")
+    parser.add_argument("--leave-at", type=int, metavar="N", help="end the connection at the Nth login")
+    parser.add_argument("--silent", action="store_true", help="send nothing for a missing file")
+    parser.add_argument("--no-numbers", action="store_true",
+                        help="don't repeat the requests' numbers in the answers")
+    parser.add_argument("--no-confirmation", action="store_true", help="answer no file that comes")
+    parser.add_argument("--reject", metavar="TEXT", help="store no file that comes, and answer this")
     parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
     parser.add_argument("--format-step", type=int, default=45,
                         help="percent that a format gets on between two looks at its progress")
@@ -189,6 +207,8 @@ def main():
         threading.Thread(target=lambda: (sys.stdin.read(), os._exit(0)), daemon=True).start()
     if not options.root.exists():
         shutil.copytree(SAMPLE, options.root)
+        if options.unequal:
+            make_unequal(options.root)
     agent = Agent(options)
     address = "0.0.0.0" if options.all_addresses else "127.0.0.1"
     with socket.create_server((address, options.port)) as server:

@@ -33,6 +33,9 @@
 <message><source>Notice</source><translation>提示</translation></message>
 <message><source>Save config error,please check the net or config files</source><translation>保存配置失败，请检查网络或配置文件。</translation></message>
 <message><source>The server has not confirmed these files, they may not have arrived. Please save again.</source><translation>服务器没有确认以下文件，它们可能没有送达。请重新保存。</translation></message>
+<message><source>All files were sent, but this server doesn't confirm that it has stored them.</source><translation>所有文件均已发送，但该服务器不确认文件是否已保存。</translation></message>
+<message><source>The server does not answer.</source><translation>服务器没有应答。</translation></message>
+<message><source>The file %1 can't be written: %2</source><translation>无法写入文件 %1：%2</translation></message>
 </context>
 <context>
 <name>QObject</name>

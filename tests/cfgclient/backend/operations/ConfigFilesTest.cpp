@@ -95,6 +95,31 @@ TEST_F(ConfigFiles, ALostConnectionShowsInTheState) {
     EXPECT_EQ(m_common.GetState(), COptCommon::kFailed);
 }
 
+TEST_F(ConfigFiles, ALateAnswerLandsUnderNoOtherName) {
+    FakeAgent agent({"--silent", "--no-numbers"});
+    const std::string lateText = "the late file";
+    std::filesystem::remove(agent.root() + "/" + serverFile(1));
+    login(agent);
+    ASSERT_EQ(m_common.GetAllConfig(), 0);
+    for (int state = 0; state != COptCommon::kFinished; state = m_common.GetState()) {
+        ASSERT_NE(state, COptCommon::kFailed);
+        AX_Sleep(1);
+        if (state != COptCommon::kSilent) continue;
+        auto late = ZunpFixedPart::reply(ZunpFixedPart::request(ZUNP_CMD_GET_FILE).header());
+        late.putFileSize(kReplySizeOffset, lateText.size());
+        const std::string message = std::string(late.data(), 120) + lateText;
+        uint32_t flags = 0;
+        m_common.OnMessageCallBack(7, ZUNP_CMD_GET_FILE, message.data(),
+                                   static_cast<int>(message.size()), &flags);
+        const bool ended = m_client->Finish(std::chrono::seconds(2));
+        login(agent);
+        m_common.GoOn(ended);
+    }
+    for (int id = 0; id < m_common.GetFileCount(); ++id)
+        EXPECT_EQ(read(localFile(id)), id == 1 ? lateText : agent.read(serverFile(id))) << id;
+    EXPECT_THAT(m_losses.now(), testing::IsEmpty());
+}
+
 TEST_F(ConfigFiles, TheAgentDecidesOnTheLogin) {
     const std::string settings = windows::programFolder() + "/clientConfig.ini";
     std::filesystem::remove(settings);

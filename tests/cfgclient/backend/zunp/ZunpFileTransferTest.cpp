@@ -158,8 +158,8 @@ TEST_F(ZunpFileTransfer, TellsWhichFilesALostConnectionLeavesUnanswered) {
     for (int i = 0; i < 3; ++i) sender.OnMessage(0, ZUNP_CMD_SEND_FILE, m_client.get(), 0);
     ASSERT_TRUE(agent.awaitLog("put *\\b"));
     agent.stop();
-    EXPECT_THAT(m_client->AwaitAnswers(), ElementsAre("*\\b", "*\\c"));
-    EXPECT_THAT(m_client->AwaitAnswers(), testing::IsEmpty()) << "told once";
+    EXPECT_THAT(m_client->AwaitAnswers().unanswered, ElementsAre("*\\b", "*\\c"));
+    EXPECT_THAT(m_client->AwaitAnswers().unanswered, testing::IsEmpty()) << "told once";
 }
 
 TEST_F(ZunpFileTransfer, AnAnswerWithoutAFileUsesUpItsName) {
