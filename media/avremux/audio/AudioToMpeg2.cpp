@@ -2,43 +2,16 @@
 
 #include <algorithm>
 
+#include "media/common/MpegAudio.h"
+
 namespace Norvale::Avremux {
 
 using Codec::Mp2Encoder;
-
-namespace {
-
-struct FrameHead {
-    static constexpr size_t kSize = 4;
-
-    size_t size = 0;  // of the frame, in bytes; 0 when none begins here
-    uint32_t samples = 0;
-    uint32_t rate = 0;
-
-    // Sources name layer III like layer II.
-    explicit FrameHead(std::span<const uint8_t> at) {
-        constexpr uint16_t kKbits[3][16] = {
-            {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160},
-            {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320},
-            {0, 32, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384}};
-        constexpr uint32_t kRates[4] = {44100, 48000, 32000};
-        if (at.size() < kSize || at[0] != 0xFF || (at[1] & 0xF0) != 0xF0) return;
-        const int layer = 4 - (at[1] >> 1 & 3);
-        const bool isMpeg1 = at[1] & 8;  // MPEG-2 has the lower rates
-        if (layer != 2 && layer != 3) return;
-        rate = kRates[at[2] >> 2 & 3] / (isMpeg1 ? 1 : 2);
-        const uint32_t kbits = kKbits[isMpeg1 ? 4 - layer : 0][at[2] >> 4];
-        if (!rate || !kbits) return;
-        samples = layer == 3 && !isMpeg1 ? 576 : 1152;
-        size = samples / 8 * 1000 * kbits / rate + (at[2] >> 1 & 1);
-    }
-};
-
-}  // namespace
+using Media::MpegAudioHead;
 
 uint32_t CAudioToMpeg2::ticksOf(std::span<const uint8_t> frames) {
     uint32_t ticks = 0;
-    for (FrameHead head(frames); head.size; head = FrameHead(frames)) {
+    for (MpegAudioHead head(frames); head.size; head = MpegAudioHead(frames)) {
         m_tickRest += head.samples * 90000;
         ticks += m_tickRest / head.rate;
         m_tickRest %= head.rate;
@@ -53,11 +26,11 @@ std::span<const uint8_t> CAudioToMpeg2::join(std::span<const uint8_t> piece) {
     m_source.insert(m_source.end(), piece.begin(), piece.end());
     m_frames.clear();
     std::span<const uint8_t> left = m_source;
-    while (left.size() >= FrameHead::kSize) {
-        const size_t size = FrameHead(left).size;
+    while (left.size() >= MpegAudioHead::kSize) {
+        const size_t size = MpegAudioHead(left).size;
         const bool isTrusted = m_isInStep || left.size() == piece.size();
-        if (size + (isTrusted ? 0 : FrameHead::kSize) > left.size()) break;
-        m_isInStep = size && (isTrusted || FrameHead(left.subspan(size)).size);
+        if (size + (isTrusted ? 0 : MpegAudioHead::kSize) > left.size()) break;
+        m_isInStep = size && (isTrusted || MpegAudioHead(left.subspan(size)).size);
         const size_t taken = m_isInStep ? size : 1;
         if (m_isInStep)
             m_frames.insert(m_frames.end(), left.begin(), left.begin() + ptrdiff_t(taken));
