@@ -19,11 +19,15 @@ inline constexpr size_t kLongestPes = 0xFFFF;  // what the length field can tell
 inline constexpr size_t kPieceSize = 61440;    // into which long payloads are cut
 
 enum VideoType : uint8_t {
+    kNone = 0,
     kMpeg2 = 0x02,
     kMpeg4 = 0x10,
     kH264 = 0x1B,
+    kH265 = 0x24,
     kSvac = 0x80
 };  // in the map
+
+enum AudioType : uint8_t { kLayer2 = 0x04, kG711A = 0x90 };  // likewise
 
 inline constexpr size_t kPackHeaderSize = 14;
 inline uint8_t* writePackHeader(uint8_t* to, uint64_t scr, uint32_t muxRate, int stuffing = 0) {

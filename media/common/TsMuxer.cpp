@@ -29,29 +29,16 @@ uint8_t* writeTable(uint8_t* to, uint16_t pid, std::span<const uint8_t> section)
 
 uint8_t* writeTables(uint8_t* to, TsVideo video, uint8_t audioType) {
     constexpr uint8_t kPrograms[] = {0x00, 0xB0, 13, 0, 1, 0xC1, 0, 0, 0, 1, 0xE0, kMapPid};
-    const uint8_t map[] = {0x02,
-                           0xB0,
-                           23,
-                           0,
-                           1,
-                           0xC1,
-                           0,
-                           0,
-                           0xE0,
-                           0x12,
-                           0xF0,
-                           0,
-                           static_cast<uint8_t>(video),
-                           0xE0,
-                           0x12,
-                           0xF0,
-                           0,
-                           audioType,
-                           0xE0,
-                           0x13,
-                           0xF0,
-                           0};
-    return writeTable(writeTable(to, 0, kPrograms), kMapPid, map);
+    static constexpr uint8_t kRegistration[] = {0x05, 4, 'H', 'E', 'V', 'C'};
+    const size_t descriptors = video == TsVideo::H265 ? sizeof kRegistration : 0;
+    uint8_t map[22 + sizeof kRegistration];
+    uint8_t* end = writeBe16(write8(map, 0x02), static_cast<uint16_t>(0xB000 | (23 + descriptors)));
+    end = writeBe32(writeBe24(writeBe16(end, 1), 0xC10000), 0xE012F000);
+    end = write8(end, static_cast<uint8_t>(video));
+    end = writeBe32(end, static_cast<uint32_t>(0xE012F000 | descriptors));
+    end = writeBytes(end, kRegistration, descriptors);
+    end = writeBe32(write8(end, audioType), 0xE013F000);
+    return writeTable(writeTable(to, 0, kPrograms), kMapPid, {map, end});
 }
 
 }  // namespace
@@ -104,19 +91,21 @@ size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame,
                          bool isKey, uint32_t framesPerSecond) {
     const uint32_t rate = framesPerSecond ? framesPerSecond : m_nLastFPS;
     const int64_t time = m_nTimeStamp + (rate ? 1000 / rate * 90 : 3600);
+    if (codec == TsVideo::kNone) codec = m_codec;
     const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264);
     const bool withTables = m_video.frameNumber == 0 || (isKey && m_style.tablesBeforeKeyFrames);
     size_t written = Pes2Ts(out, pes, m_video, withTables, codec);
     if (written) {
         m_nTimeStamp = time;
         m_nLastFPS = rate;
+        m_codec = codec;
     }
     return written;
 }
 
 size_t TsMuxer::Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time) {
     const Pes pes(m_style.audioStreamId, frame, static_cast<uint64_t>(time), false, false);
-    return Pes2Ts(out, pes, m_audio, m_audio.frameNumber == 0, TsVideo::H264);
+    return Pes2Ts(out, pes, m_audio, m_audio.frameNumber == 0, m_codec);
 }
 
 size_t TsMuxer::Pes2Ts(std::span<uint8_t> out, Pes pes, Stream& stream, bool withTables,

@@ -16,7 +16,13 @@ inline constexpr TsStyle kTsPackager{false, 0x03, 0xE0};
 inline constexpr TsStyle kTsConverter{true, 0x04, 0xBD};
 
 // stream_type in the program map
-enum class TsVideo : uint8_t { Mpeg2 = 0x02, Mpeg4 = 0x10, H264 = 0x1B };
+enum class TsVideo : uint8_t {
+    kNone = 0,
+    Mpeg2 = 0x02,
+    H265 = 0x06,  // as private data, which a descriptor names
+    Mpeg4 = 0x10,
+    H264 = 0x1B
+};
 
 // Turns frames into the packets of an MPEG-2 transport stream with one video and one audio stream.
 // Each frame becomes a PES packet and fills whole transport packets, the first with the clock.
@@ -27,7 +33,8 @@ class TsMuxer {
   public:
     explicit TsMuxer(const TsStyle& style) : m_style(style) {}
 
-    // Moves the clock on by one frame. A rate of 0 counts as the last one, or 25.
+    // Moves the clock on by one frame. A rate of 0 counts as the last one, or 25; kNone as the last
+    // codec.
     size_t Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, TsVideo codec,
                     bool isKey, uint32_t framesPerSecond);
     size_t Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time);
@@ -49,6 +56,7 @@ class TsMuxer {
     Stream m_audio{0x13};
     int64_t m_nTimeStamp = 0;
     uint32_t m_nLastFPS = 0;
+    TsVideo m_codec = TsVideo::H264;  // of the last picture
 };
 
 }  // namespace Norvale::Media

@@ -47,7 +47,7 @@ int SG_CreateHeader(void* handle, const SGHeaderInfo* header) {
     if (!handle) return SG_ERR_HANDLE_EMPTY;
     CPackage& writer = *writerOf(handle);
     int failed = withoutThrowing([&] {
-        int error = writer.Init();
+        int error = writer.Begin();
         return error ? error : writer.CreateHeader(header, 0);
     });
     return failed ? SG_ERR_PARAM_ERR : SG_ERR_NOERR;

@@ -1,6 +1,7 @@
 #include "media/avpack/asfpacket/AsfHeader.h"
 
 #include "media/avpack/asfpacket/AsfDataPacket.h"
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/avpack/tools/Clock.h"
 #include "media/avpack/tools/StreamFormat.h"
 #include "media/common/Bytes.h"
@@ -70,7 +71,7 @@ AsfHeader::AsfHeader(const SGFrameInfo& frame, std::span<const uint8_t> config, 
                           .biHeight = frame.heigth,
                           .biPlanes = 1,
                           .biBitCount = 24,
-                          .biCompression = pictureCode(frame.frame_encode, riffCode("M4S2"))}};
+                          .biCompression = videoCodec(frame.frame_encode).asf}};
 }
 
 std::array<uint8_t, AsfHeader::kSize> AsfHeader::write() const {

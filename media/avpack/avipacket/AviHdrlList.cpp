@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/avpack/tools/EnumMap.h"
 #include "media/avpack/tools/StreamFormat.h"
 #include "media/common/Bytes.h"
@@ -25,7 +26,7 @@ bool CAviHdrlList::canBegin(const SGFrameInfo& frame) const {
 }
 
 void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
-    const uint32_t code = pictureCode(frame.frame_encode, riffCode("XVID"));
+    const uint32_t code = videoCodec(frame.frame_encode).avi;
     Avi_VideoStreamHeader& video = m_VideoStream.emplace();
     video.header.data = {
         .fccType = riffCode("vids"),

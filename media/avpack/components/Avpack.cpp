@@ -16,7 +16,7 @@ CAvpack::CAvpack(const Infra::CString& container)
     : m_handle(makeWriter(NameKind::Stream, container)) {
     if (!m_handle) return;
     m_handle->SetDataCallBack(StreamDataCB, this);
-    m_handle->Init();
+    m_handle->Begin();
 }
 
 CAvpack::~CAvpack() {

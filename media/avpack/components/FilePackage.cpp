@@ -38,7 +38,7 @@ bool CFilePackage::begin() {
     m_isBroken = false;
     m_end = 0;
     m_handle->SetDataCallBack(FileDataCB, this);
-    m_isOpen = succeeds([this] { return m_handle->Init(); }) &&
+    m_isOpen = succeeds([this] { return m_handle->Begin(); }) &&
                succeeds([this] { return m_handle->CreateHeader(nullptr, 0); }) && !m_isBroken;
     return m_isOpen;
 }

@@ -2,6 +2,8 @@
 
 #include <new>
 
+#include "media/avpack/core/VideoCodecs.h"
+
 namespace Norvale::Avpack {
 namespace {
 
@@ -32,13 +34,23 @@ int CPackage::SetDataCallBack(SGDataCB_t callback, void* user) {
     return SG_ERR_NOERR;
 }
 
+int CPackage::Begin() {
+    m_hasPictures = m_missesKeyFrame = false;
+    return Init();
+}
+
 template <class Write>
 int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
     if (!frame || frame->frame_type != SG_FRAME_TYPE_VIDEO) return write();
-    if (!isKeyPicture(*frame)) return m_missesKeyFrame ? int{SG_ERR_NOERR} : write();
+    const bool isKey = isKeyPicture(*frame);
+    // Other pictures may leave it to their key picture to tell the encoding.
+    if ((isKey || frame->frame_encode) && !carries(m_nType, *frame))
+        return m_hasPictures ? SG_ERR_NOERR : SG_ERR_ENCODE_UNSUPPORT;
+    if (!isKey) return m_missesKeyFrame ? int{SG_ERR_NOERR} : write();
     m_missesKeyFrame = true;  // also when memory runs out on the way
     const int error = write();
     m_missesKeyFrame = error == SG_ERR_MEMORY_OUT;
+    m_hasPictures |= error == SG_ERR_NOERR;
     return error;
 }
 

@@ -31,10 +31,13 @@ class CPackage {
 
     virtual int SetDataCallBack(SGDataCB_t callback, void* user);
     virtual int Init() = 0;
+    // Init for the writer's users.
+    int Begin();
     virtual int Deinit() = 0;
     virtual int CreateHeader(const SGHeaderInfo* header, unsigned flags) = 0;
-    // InputData for the writer's users. After a key frame that could not be held it drops the
-    // pictures up to the next one, which nobody could decode.
+    // InputData for the writer's users. Until the output has pictures, it refuses those that the
+    // container can't carry; later it drops them. After a key frame that could not be held it drops
+    // the pictures up to the next one, which nobody could decode.
     int InputFrame(const SGFrameInfo* frame);
     int InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet);
     virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
@@ -66,6 +69,7 @@ class CPackage {
     template <class Write>
     int withKeyFrame(const SGFrameInfo* frame, Write write);
 
+    bool m_hasPictures = false;
     bool m_missesKeyFrame = false;  // the last one could not be held
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/avpack/mkvpacket/Ebml.h"
 
 namespace Norvale::Avpack::Mkv {
@@ -59,12 +60,6 @@ void writeSegInfo(uint8_t* to, uint64_t created) {
     });
 }
 
-std::string_view codecId(const SGFrameInfo& frame) {
-    using namespace std::string_view_literals;
-    if (isH264(frame)) return "V_MPEG4/ISO/AVC\0"sv;
-    return frame.frame_encode == SG_ENCODE_VIDEO_MPEG4 ? "V_MPEG4/ISO/ASP\0"sv : ""sv;
-}
-
 }  // namespace
 
 void writeFront(std::span<uint8_t, kFrontSize> out, const Front& front) {
@@ -88,7 +83,7 @@ std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, uint32_t frameRate
         to = writeUnsigned(to, 0xD7, 1, 1);    // TrackNumber
         to = writeUnsigned(to, 0x73C5, 1, 1);  // TrackUID
         to = writeUnsigned(to, 0x83, 1, 1);    // TrackType: video
-        to = writeBinary(to, 0x86, codecId(frame));
+        to = writeBinary(to, 0x86, videoCodec(frame.frame_encode).mkv);
         to = writeUnsigned(to, 0x23E383, 1000000000 / frameRate, 4);  // DefaultDuration, ns
         to = writeBinary(to, 0x22B59C, "und");                        // Language
         to = writeBinary(to, 0x63A2, {reinterpret_cast<const char*>(config.data()), config.size()});

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/avpack/mkvpacket/Ebml.h"
 #include "media/avpack/tools/Clock.h"
 #include "media/common/Annexb.h"
@@ -19,6 +20,10 @@ constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
 constexpr size_t kMaxHead = kMaxClusterHead + kMaxBlockHead;
 constexpr size_t kMaxParameterSet = 255;
 constexpr uint64_t k2001 = 978307200;  // in seconds since 1970
+
+bool isAvc(const SGFrameInfo& picture) {
+    return videoCodec(picture.frame_encode).mkv == kMkvH264;
+}
 
 }  // namespace
 
@@ -66,7 +71,7 @@ int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
         trackEntry = makeTrackEntry(frame, frameRate, config);
         if (trackEntry.size() > kMaxTrackEntry) return SG_ERR_MEMORY_OUT;
     }
-    const std::span<uint8_t> picture = layOut(bytes, isH264(frame));
+    const std::span<uint8_t> picture = layOut(bytes, isAvc(frame));
     if (picture.empty()) return SG_ERR_MEMORY_OUT;
     makeRoomForCuePoint(file.cues);
 
@@ -91,7 +96,7 @@ std::vector<uint8_t> CMkvPacket::takeConfig(const SGFrameInfo& frame,
         bytes = picture;
         return {config.begin(), config.end()};
     }
-    if (!isH264(frame)) return {};
+    if (!isAvc(frame)) return {};
     auto& [sps, pps] = m_file->parameterSets;
     for (const Media::NalUnit& unit : Media::NalUnits(bytes)) {
         if (unit.bytes.size() > kMaxParameterSet) continue;

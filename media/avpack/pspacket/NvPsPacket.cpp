@@ -12,20 +12,12 @@ namespace {
 
 uint8_t streamTypeOf(uint32_t videoEncode) {
     switch (videoEncode) {
-        case SG_ENCODE_VIDEO_MPEG4:
-            return Ps::kMpeg4;
-        case SG_ENCODE_VIDEO_MPEG2:
-            return 0x02;
-        case SG_ENCODE_VIDEO_SVAC:
-            return Ps::kSvac;
-        case SG_ENCODE_VIDEO_NV_H265:
-            return 0x24;
         case SG_ENCODE_VIDEO_HIK_H264:
             return 0xB0;
         case SG_ENCODE_VIDEO_JPEG:
             return 0xB1;
         default:
-            return Ps::kH264;
+            return videoCodec(videoEncode).ps ? videoCodec(videoEncode).ps : Ps::kH264;
     }
 }
 

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "media/avpack/core/Package.h"
-#include "media/common/PsFormat.h"
+#include "media/avpack/core/VideoCodecs.h"
 
 namespace Norvale::Avpack {
 
@@ -24,10 +24,8 @@ class IPSPackaging {
 
 // What layouts have in common.
 
-inline Media::Ps::Map mapOf(const SGFrameInfo& picture) {
-    const bool isMpeg4 = picture.frame_encode == SG_ENCODE_VIDEO_MPEG4;
-    return {isMpeg4 ? Media::Ps::kMpeg4 : Media::Ps::kH264, 0x90, picture.frame_rate, picture.width,
-            picture.heigth};
+inline Media::Ps::Map mapOf(const SGFrameInfo& picture, uint8_t audioType) {
+    return {streamCodec(picture).ps, audioType, picture.frame_rate, picture.width, picture.heigth};
 }
 
 // Whether packets can begin at long start codes. The other encodings have none, or have their bytes

@@ -10,7 +10,7 @@ bool CStdsPsPacket::isCarried(const SGFrameInfo& frame) const {
 
 size_t CStdsPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
     uint8_t tables[Ps::Map::kSize + Ps::kSystemHeader.size()];
-    Media::writeLe(mapOf(frame).write(tables), Ps::kSystemHeader);
+    Media::writeLe(mapOf(frame, Ps::kLayer2).write(tables), Ps::kSystemHeader);
     const size_t size = m_writer.video(out, bytesOf(frame), frame.frame_rate,
                                        hasStartCodes(frame.frame_encode), tables);
     if (size) {

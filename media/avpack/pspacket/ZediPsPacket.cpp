@@ -8,7 +8,7 @@ bool CZediPsPacket::isCarried(const SGFrameInfo& frame) const {
 }
 
 size_t CZediPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
-    const Media::Ps::Map map = mapOf(frame);
+    const Media::Ps::Map map = mapOf(frame, Media::Ps::kG711A);
     return m_writer.video(out, bytesOf(frame), &map);
 }
 

@@ -40,6 +40,7 @@ constexpr Pair kEncodings[] = {
     {encodeTypeVmis, SG_ENCODE_PCM8_VWIS},         {encodeTypeAdpcm, SG_ENCODE_MS_ADPCM},
     {encodeTypeG711a, SG_ENCODE_AUDIO_G711A},      {encodeTypeAmr, SG_ENCODE_AUDIO_AMR},
     {encodeTypePcm16, SG_ENCODE_AUDIO_PCM16},      {encodeTypeG711u, SG_ENCODE_AUDIO_G711U},
+    {encodeTypeHevc, SG_ENCODE_VIDEO_NV_H265},     {encodeTypeG723, SG_ENCODE_AUDIO_G723},
     {encodeTypeAac, SG_ENCODE_AUDIO_AAC},          {encodeTypeG726_40, SG_ENCODE_AUDIO_G726_40},
     {encodeTypeG726_32, SG_ENCODE_AUDIO_G726_32},  {encodeTypeG726_24, SG_ENCODE_AUDIO_G726_24},
     {encodeTypeG726_16, SG_ENCODE_AUDIO_G726_16},  {encodeTypeMp2, SG_ENCODE_AUDIO_MP2},

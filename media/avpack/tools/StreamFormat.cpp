@@ -4,20 +4,6 @@
 
 namespace Norvale::Avpack {
 
-uint32_t pictureCode(uint32_t videoEncode, uint32_t mpeg4Code) {
-    switch (videoEncode) {
-        case SG_ENCODE_VIDEO_MPEG4:
-            return mpeg4Code;
-        case SG_ENCODE_VIDEO_HI_H264:
-        case SG_ENCODE_VIDEO_NV_H264:
-            return Media::riffCode("H264");
-        case SG_ENCODE_VIDEO_JPEG:
-            return Media::riffCode("MJPG");
-        default:
-            return 0;
-    }
-}
-
 Media::Avi_WaveFormat waveFormat(const SGFrameInfo& frame) {
     Media::Avi_WaveFormat format{};
     format.wFormatTag = get_codec_id(frame.frame_encode);

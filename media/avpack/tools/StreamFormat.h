@@ -3,11 +3,8 @@
 #include "media/avpack/include/sg_api.h"
 #include "media/common/AviFormat.h"
 
-// What AVI and ASF tell alike about the encoding of a stream.
+// What AVI and ASF tell alike about the encoding of sound.
 namespace Norvale::Avpack {
-
-// A code for MPEG-4 has several names; the format gives its own. 0 for encodings without a code.
-uint32_t pictureCode(uint32_t videoEncode, uint32_t mpeg4Code);
 
 // Without the codec's own bytes. Sound that says nothing of itself is mono, 16 bits.
 Media::Avi_WaveFormat waveFormat(const SGFrameInfo& frame);

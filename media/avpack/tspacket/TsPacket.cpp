@@ -1,5 +1,7 @@
 #include "media/avpack/tspacket/TsPacket.h"
 
+#include "media/avpack/core/VideoCodecs.h"
+
 namespace Norvale::Avpack {
 
 int CTsPacket::InputData(const SGFrameInfo* frame, unsigned) {
@@ -32,10 +34,9 @@ bool CTsPacket::isCarried(const SGFrameInfo* frame) const {
 size_t CTsPacket::pack(const SGFrameInfo& frame, std::span<uint8_t> out) {
     if (frame.frame_type == SG_FRAME_TYPE_AUDIO)
         return m_muxer.Audio2Ts(out, bytesOf(frame), m_muxer.time());
-    const auto codec =
-        frame.frame_encode == SG_ENCODE_VIDEO_MPEG4 ? Media::TsVideo::Mpeg4 : Media::TsVideo::H264;
     const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
-    size_t written = m_muxer.Video2Ts(out, bytesOf(frame), codec, isKey, frame.frame_rate);
+    size_t written =
+        m_muxer.Video2Ts(out, bytesOf(frame), streamCodec(frame).ts, isKey, frame.frame_rate);
     if (written) m_bFindIFrame = true;
     return written;
 }

@@ -7,42 +7,21 @@ namespace Ps = Media::Ps;
 
 namespace {
 
-Ps::VideoType videoTypeOf(const SGFrameInfo& picture) {
-    switch (picture.frame_encode) {
-        case SG_ENCODE_VIDEO_MPEG2:
-            return Ps::kMpeg2;
-        case SG_ENCODE_VIDEO_MPEG4:
-            return Ps::kMpeg4;
-        default:
-            return Ps::kH264;
-    }
-}
-
 Ps::Map mapOf(const SGFrameInfo& picture, uint8_t audioType) {
-    return {videoTypeOf(picture), audioType, picture.frame_rate, picture.width, picture.heigth};
+    return {streamCodec(picture).ps, audioType, picture.frame_rate, picture.width, picture.heigth};
 }
 
 // Whether packets can begin at start codes. Other encodings have such bytes by chance.
 bool hasUnits(const SGFrameInfo& picture) {
-    switch (picture.frame_encode) {
-        case SG_ENCODE_VIDEO_HI_H264:
-        case SG_ENCODE_VIDEO_NV_H264:
-        case SG_ENCODE_VIDEO_STD_H264:
-        case SG_ENCODE_VIDEO_HIK_H264:
-        case SG_ENCODE_VIDEO_NV_H265:
-            return true;
-        default:
-            return false;
-    }
+    const Ps::VideoType type = streamCodec(picture).ps;
+    return type == Ps::kH264 || type == Ps::kH265;
 }
 
 }  // namespace
 
 size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame) {
     uint8_t tables[Ps::Map::kSize + Ps::kSystemHeader.size()];
-    Ps::Map map = mapOf(frame, 0x04);
-    if (frame.frame_encode == SG_ENCODE_VIDEO_SVAC) map.videoType = Ps::kSvac;
-    Media::writeLe(map.write(tables), Ps::kSystemHeader);
+    Media::writeLe(mapOf(frame, Ps::kLayer2).write(tables), Ps::kSystemHeader);
     const size_t size = isKeyPicture(frame) ? sizeof tables : 0;
     return m_writer.video(room(frame.frame_size), bytesOf(frame), frame.frame_rate, hasUnits(frame),
                           {tables, size});
@@ -64,7 +43,7 @@ size_t CStdPSPackaging::write(std::span<const uint8_t> sound) {
 
 size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame) {
     uint8_t map[Ps::Map::kSize];
-    mapOf(frame, 0x90).write(map);
+    mapOf(frame, Ps::kG711A).write(map);
     const size_t size = isKeyPicture(frame) ? sizeof map : 0;
     return m_writer.video(room(frame.frame_size), bytesOf(frame), frame.frame_rate, hasUnits(frame),
                           {map, size});
@@ -78,7 +57,7 @@ size_t CGDPSPackaging::addSound(const SGFrameInfo& frame) {
 }
 
 size_t CGAYSPackaging::addPicture(const SGFrameInfo& frame) {
-    const Ps::Map map = mapOf(frame, 0x90);
+    const Ps::Map map = mapOf(frame, Ps::kG711A);
     return m_writer.video(room(frame.frame_size), bytesOf(frame),
                           isKeyPicture(frame) ? &map : nullptr);
 }

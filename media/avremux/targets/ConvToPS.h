@@ -12,7 +12,7 @@ namespace Norvale::Avremux {
 // The standard one, with sound in MPEG audio layer II.
 class CStdPSPackaging final : public MuxConv {
   public:
-    using MuxConv::MuxConv;
+    explicit CStdPSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_PS, output) {}
 
   protected:
     size_t addPicture(const SGFrameInfo& frame) override;
@@ -30,7 +30,7 @@ class CStdPSPackaging final : public MuxConv {
 // Padded to whole words, with sound as it comes.
 class CGDPSPackaging final : public MuxConv {
   public:
-    using MuxConv::MuxConv;
+    explicit CGDPSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_PS, output) {}
 
   protected:
     size_t addPicture(const SGFrameInfo& frame) override;
@@ -44,7 +44,7 @@ class CGDPSPackaging final : public MuxConv {
 // The ZEDI layout, whose G.711 A-law sound is at 8 kHz.
 class CGAYSPackaging final : public MuxConv {
   public:
-    using MuxConv::MuxConv;
+    explicit CGAYSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_GAYSPS, output) {}
 
   protected:
     size_t addPicture(const SGFrameInfo& frame) override;

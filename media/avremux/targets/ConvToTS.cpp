@@ -4,23 +4,8 @@ namespace Norvale::Avremux {
 
 using namespace Avpack;
 
-namespace {
-
-Media::TsVideo codecOf(const SGFrameInfo& picture) {
-    switch (picture.frame_encode) {
-        case SG_ENCODE_VIDEO_MPEG2:
-            return Media::TsVideo::Mpeg2;
-        case SG_ENCODE_VIDEO_MPEG4:
-            return Media::TsVideo::Mpeg4;
-        default:
-            return Media::TsVideo::H264;
-    }
-}
-
-}  // namespace
-
 size_t CConvToTS::addPicture(const SGFrameInfo& frame) {
-    return m_muxer.Video2Ts(room(frame.frame_size), bytesOf(frame), codecOf(frame),
+    return m_muxer.Video2Ts(room(frame.frame_size), bytesOf(frame), streamCodec(frame).ts,
                             isKeyPicture(frame), frame.frame_rate);
 }
 

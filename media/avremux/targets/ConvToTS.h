@@ -9,7 +9,7 @@ namespace Norvale::Avremux {
 // Transport streams.
 class CConvToTS final : public MuxConv {
   public:
-    using MuxConv::MuxConv;
+    explicit CConvToTS(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_TS, output) {}
 
   protected:
     size_t addPicture(const SGFrameInfo& frame) override;

@@ -1,5 +1,6 @@
 #include "media/avremux/targets/MP4StreamConv.h"
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/common/Adts.h"
 
 namespace Norvale::Avremux {
@@ -14,8 +15,7 @@ bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame) {
     if (isKeyPicture(frame)) {
         if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(frame)) ReStart();
         m_lastKey = frame;
-        if (frame.frame_encode < SG_ENCODE_VIDEO_MPEG4 ||
-            frame.frame_encode > SG_ENCODE_VIDEO_NV_H264) {
+        if (!carries(SG_STREAM_TYPE_MP4, frame)) {
             report(SCERR_NoSupport);
             return false;
         }

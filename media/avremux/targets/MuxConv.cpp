@@ -4,7 +4,7 @@ namespace Norvale::Avremux {
 
 bool MuxConv::StreamConv(const SGFrameInfo& frame) {
     if (isKeyPicture(frame)) {
-        m_bFindIFrame = true;
+        m_bFindIFrame = Avpack::carries(m_container, frame);
         m_nFrameRate = frame.frame_rate;
     }
     if (!m_bFindIFrame || isBPicture(frame)) return false;

@@ -2,16 +2,19 @@
 
 #include <vector>
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/avremux/core/Output.h"
 #include "media/avremux/core/StreamConv.h"
 
 namespace Norvale::Avremux {
 
 // The base of the targets with muxers of this library's own: one piece of output for each frame,
-// from the first key picture on, without B pictures.
+// from the first key picture on, without B pictures. Behind a key picture that the container can't
+// carry nothing comes until the next one, sound neither.
 class MuxConv : public IStreamConv {
   public:
-    explicit MuxConv(IOutput& output) : m_output(output) {}
+    MuxConv(Avpack::SG_STREAM_TYPE container, IOutput& output)
+        : m_container(container), m_output(output) {}
     bool StreamConv(const SGFrameInfo& frame) final;
     void EndInput() final { deliver(addLastSound()); }
 
@@ -28,6 +31,7 @@ class MuxConv : public IStreamConv {
   private:
     bool deliver(size_t size);  // what was laid out
 
+    const Avpack::SG_STREAM_TYPE m_container;
     IOutput& m_output;
     std::vector<uint8_t> m_buffer;
     bool m_bFindIFrame = false;

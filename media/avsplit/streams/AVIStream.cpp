@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "media/avsplit/es/H264ESParser.h"
+#include "media/avsplit/es/H265ESParser.h"
 #include "media/avsplit/es/MPEG4ESParser.h"
 #include "media/avsplit/framework/FrameHelper.h"
 #include "media/common/Bytes.h"
@@ -142,12 +143,12 @@ void CAVIStream::BuildVideo(SP_FRAME_INFO& frame) {
         return;
     }
     const auto size = static_cast<unsigned>(frame.streamLen);
+    parser->Parse(frame.streamPointer, size, frame);
     const int subType = parser->GetFrameSubType(frame.streamPointer, size);
     if (subType == SP_FRAME_SUB_TYPE_DATA_INVALID) {
         frame.errorFlags = SP_ERROR_FLAGS_DATA_VERIFY;
         return;
     }
-    parser->Parse(frame.streamPointer, size, frame);
     frame.frameSubType = subType;
     if (isKeyFrame(frame)) {
         if (frame.width <= 0 || frame.height <= 0) frame.width = width, frame.height = height;
@@ -172,6 +173,7 @@ CESParser* CAVIStream::VideoParser(const SP_FRAME_INFO& frame) {
     }
     if (encodeType == SP_ENCODE_VIDEO_MPEG4) m_pESParser = std::make_unique<CMPEG4ESParser>();
     if (encodeType == SP_ENCODE_VIDEO_HI_H264) m_pESParser = std::make_unique<CH264ESParser>();
+    if (encodeType == SP_ENCODE_VIDEO_NV_H265) m_pESParser = std::make_unique<CH265ESParser>();
     return m_pESParser.get();
 }
 

@@ -22,8 +22,9 @@ constexpr Code kVideoCodes[] = {
     {riffCode("FMP4"), SP_ENCODE_VIDEO_MPEG4},     {riffCode("M4S2"), SP_ENCODE_VIDEO_MPEG4},
     {riffCode("N264"), SP_ENCODE_VIDEO_MPEG4},     {riffCode("H264"), SP_ENCODE_VIDEO_HI_H264},
     {riffCode("X264"), SP_ENCODE_VIDEO_HI_H264},   {riffCode("MJPG"), SP_ENCODE_VIDEO_JPEG},
-    {riffCode("MP43"), SP_ENCODE_VIDEO_MSMPEG4V3}, {riffCode("MP42"), SP_ENCODE_VIDEO_MSMPEG4V2},
-    {riffCode("WMV1"), SP_ENCODE_VIDEO_WMV1},      {riffCode("WMV2"), SP_ENCODE_VIDEO_WMV2},
+    {riffCode("HEVC"), SP_ENCODE_VIDEO_NV_H265},   {riffCode("MP43"), SP_ENCODE_VIDEO_MSMPEG4V3},
+    {riffCode("MP42"), SP_ENCODE_VIDEO_MSMPEG4V2}, {riffCode("WMV1"), SP_ENCODE_VIDEO_WMV1},
+    {riffCode("WMV2"), SP_ENCODE_VIDEO_WMV2},
 };
 
 constexpr Code kWaveTags[] = {

@@ -50,9 +50,9 @@ TEST(Tools, MapsComponentDescriptions) {
     EXPECT_EQ(ConvertDataSubType(frameSubtypeEventData), 9u);
 
     // Value by value; 0 for those that the C interface has no number for.
-    const uint32_t encodings[] = {0,  1,  2, 3,  11, 0,  9,  35, 0,  0,  0,  0,  0,  129, 0,
-                                  0,  0,  0, 0,  0,  0,  7,  8,  9,  10, 11, 12, 13, 14,  15,
-                                  16, 22, 0, 26, 27, 28, 29, 30, 31, 32, 33, 34, 0};
+    const uint32_t encodings[] = {0,  1,  2,  3,  11, 12, 9,  35, 0,  0,  0,  0,  0,  129, 0,
+                                  0,  0,  0,  0,  0,  0,  7,  8,  9,  10, 11, 12, 13, 14,  15,
+                                  16, 22, 25, 26, 27, 28, 29, 30, 31, 32, 33, 34, 0};
     for (int type = 0; type < 43; ++type)
         EXPECT_EQ(ConvertEncodeType(type), encodings[type]) << type;
     EXPECT_EQ(ConvertEncodeType(int64_t{1} << 32 | 1), 0u);

@@ -105,6 +105,13 @@ TEST(TsMuxer, RepeatsTablesAsItsUserWants) {
     }
 }
 
+TEST(TsMuxer, RegistersH265) {
+    Muxer muxer(kTsConverter);
+    const std::string stream = bytes("06 E0 12 F0 06  05 04 'HEVC'  04 E0 13 F0 00");
+    EXPECT_EQ(muxer.video(10, true, 25, TsVideo::H265)[1].substr(17, 16), stream);
+    EXPECT_EQ(muxer.audio(10)[1].substr(17, 16), stream) << "sound brings the same map";
+}
+
 TEST(TsMuxer, KeepsTheClock) {
     Muxer muxer(kTsPackager);
     muxer.video(10, true, 0);

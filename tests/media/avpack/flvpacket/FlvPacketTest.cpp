@@ -56,7 +56,7 @@ TEST(FlvPacket, LaysOutItsTags) {
         "00 00 00 05 67 64 00 1F AA 00 00 00 02 68 EE 00 00 00 03 65 11 22  00 00 00 26"
         "08 00 00 05 00 00 00 00 00 00 00  3F 'abcd'  00 00 00 10");
     const std::string end = bytes("09 00 00 05 00 00 28 00 00 00 00  17 02 00 00 00  00 00 00 10");
-    const std::vector<SGFrameInfo> frames{sound, early, foreign, key, foreign, sound, aac};
+    const std::vector<SGFrameInfo> frames{sound, early, key, foreign, sound, aac};
     Packager flv(SG_STREAM_TYPE_FLV), live(SG_STREAM_TYPE_STREAM_FLV);
     EXPECT_EQ(front.size(), kFrontSize);
     EXPECT_EQ(flv.write(frames), front + tags + end);

@@ -123,7 +123,7 @@ TEST(Mp4Packet, DropsWhatItCannotHold) {
         pcm(SG_ENCODE_AUDIO_PCM16, "sound");
     Packager mp4(SG_STREAM_TYPE_MP4);
     const std::string all = mp4.write(std::vector<SGFrameInfo>{
-        aac, later, h265, noUnit, key, h265, otherH264, noUnit, pcm, aac, mp2, later});
+        aac, later, noUnit, key, h265, otherH264, noUnit, pcm, aac, mp2, later});
     const std::string file = mp4.write(std::vector<SGFrameInfo>{key, aac, later});
     EXPECT_EQ(withoutTimes(all), withoutTimes(file));
     EXPECT_EQ(boxOf(mp4.write(std::vector<SGFrameInfo>{aac}), "moov").size(), 116u);

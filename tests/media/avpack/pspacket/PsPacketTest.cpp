@@ -113,7 +113,7 @@ TEST(PsPacket, WritesTheStandardLayout) {
     EXPECT_EQ(pack(ps, keyPicture()),
               bytes("00 00 01 BA 44 00 04 70 84 01 00 60 1B F8"
                     "00 00 01 BC 00 1E E1 FF 00 00 00 18 1B E0 00 0C 2A 0A 7F FF"
-                    "00 00 07 08 1F FE F0 87 90 C0 00 00 00 00 00 00") +
+                    "00 00 07 08 1F FE F0 87 04 C0 00 00 00 00 00 00") +
                   kSystemHeader +
                   bytes("00 00 01 E0 00 0E 80 C0 0A 31 00 03 F0 E1 11 00 03 A2 C1 'x'"));
     EXPECT_EQ(pack(ps, sound(SG_ENCODE_AUDIO_MP2)),

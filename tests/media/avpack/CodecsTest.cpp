@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "tests/support/TempFolder.h"
+#include "tests/support/media/HandmadeFrame.h"
+#include "tests/support/media/MediaFile.h"
+#include "tests/support/media/Packager.h"
+#include "tests/support/media/SourceStream.h"
+
+namespace Norvale::Avpack {
+namespace {
+
+// Gives the frame to the writer; true when it has become output.
+bool isWritten(Packager& file, const SGFrameInfo& frame, int result) {
+    const size_t before = file.output.size();
+    EXPECT_EQ(SG_InputFrame(file.handle, &frame), result);
+    return file.output.size() > before;
+}
+
+TEST(Codecs, AreWrittenOrRefused) {
+    constexpr uint32_t kEncodings[] = {0, 1, 2, 3, 4, 8, 9, 11, 12, 35, 41, 129};
+    const struct {
+        unsigned type;
+        std::set<uint32_t> carried;
+    } containers[] = {{SG_STREAM_TYPE_MP4, {1, 2, 3, 4}},
+                      {SG_STREAM_TYPE_MOV_64, {1, 2, 3, 4}},
+                      {SG_STREAM_TYPE_FLV, {2, 4}},
+                      {SG_STREAM_TYPE_STREAM_FLV, {2, 4}},
+                      {SG_STREAM_TYPE_ASF, {1, 2, 3, 4, 8, 129}},
+                      {SG_STREAM_TYPE_AVI, {0, 1, 2, 3, 4, 8, 12, 129}},
+                      {SG_STREAM_TYPE_MKV, {1, 2, 4, 8, 129}},
+                      {SG_STREAM_TYPE_PS, {0, 1, 2, 4, 8, 9, 11, 12, 129}},
+                      {SG_STREAM_TYPE_GAYSPS, {0, 1, 2, 4, 8, 9, 11, 12, 129}}};
+    for (const auto& [type, carried] : containers) {
+        for (uint32_t encode : kEncodings) {
+            SCOPED_TRACE("encoding " + std::to_string(encode) + " to " + std::to_string(type));
+            const Picture picture(encode, kH264), good(SG_ENCODE_VIDEO_HI_H264, kH264);
+            Packager file(type);
+            const bool isCarried = carried.contains(encode);
+            const int result = isCarried ? SG_ERR_NOERR : SG_ERR_ENCODE_UNSUPPORT;
+            SG_CreateHeader(file.handle, nullptr);
+            EXPECT_EQ(isWritten(file, picture, result), isCarried);
+            if (!isCarried) {
+                EXPECT_TRUE(isWritten(file, good, SG_ERR_NOERR));
+                EXPECT_FALSE(isWritten(file, picture, SG_ERR_NOERR)) << "a stray one";
+            }
+            SG_CreateHeader(file.handle, nullptr);  // another output begins anew
+            EXPECT_EQ(SG_InputFrame(file.handle, &picture), result);
+        }
+    }
+}
+
+TEST(Codecs, HaveSeveralNumbersForH264) {
+    TempFolder folder;
+    SourceStream video = makeVideo({.count = 10});
+    for (uint32_t encode : {SG_ENCODE_VIDEO_STD_H264, SG_ENCODE_VIDEO_HIK_H264}) {
+        for (SGFrameInfo& frame : video.frames) frame.frame_encode = encode;
+        for (unsigned type : {SG_STREAM_TYPE_AVI, SG_STREAM_TYPE_ASF, SG_STREAM_TYPE_MKV})
+            expectHolds(folder.write("a", Packager(type).write(video.frames)), {&video}, 0.002,
+                        type != SG_STREAM_TYPE_MKV);
+    }
+}
+
+}  // namespace
+}  // namespace Norvale::Avpack
