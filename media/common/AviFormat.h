@@ -89,6 +89,7 @@ struct Avi_WaveFormat {  // "strf" of an audio stream
     uint16_t nBlockAlign = 0;
     uint16_t wBitsPerSample = 0;
     uint16_t cbSize = 0;  // bytes behind this record
+    bool operator==(const Avi_WaveFormat&) const = default;
 };
 
 struct Avi_Idx1Entry {  // of "idx1", which lists the chunks of the first RIFF

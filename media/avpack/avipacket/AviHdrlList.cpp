@@ -14,14 +14,15 @@ using namespace Media;
 
 bool CAviHdrlList::hasStream(const SGFrameInfo& frame) const {
     return (frame.frame_type == SG_FRAME_TYPE_VIDEO && m_VideoStream) ||
-           (frame.frame_type == SG_FRAME_TYPE_AUDIO && m_AudioStream);
+           (frame.frame_type == SG_FRAME_TYPE_AUDIO && m_AudioStream &&
+            m_AudioStream->format.data == waveFormat(frame));
 }
 
 bool CAviHdrlList::canBegin(const SGFrameInfo& frame) const {
     if (frame.frame_type == SG_FRAME_TYPE_VIDEO)
         return frame.frame_sub_type == SG_FRAME_SUB_TYPE_I ||
                frame.frame_encode == SG_ENCODE_VIDEO_JPEG;
-    return frame.frame_type == SG_FRAME_TYPE_AUDIO && m_VideoStream &&
+    return frame.frame_type == SG_FRAME_TYPE_AUDIO && m_VideoStream && !m_AudioStream &&
            get_codec_id(frame.frame_encode) != 0;
 }
 

@@ -19,7 +19,7 @@ class CAviHdrlList {
     static constexpr size_t kSize = 4104;
 
     // Whether the frame belongs to a stream, or could begin one: the first key picture begins the
-    // video, sound behind it the audio.
+    // video, sound behind it the audio. Sound of another format belongs to none.
     bool hasStream(const SGFrameInfo& frame) const;
     bool canBegin(const SGFrameInfo& frame) const;
 

@@ -58,7 +58,10 @@ TEST(AviPacket, BeginsWithAKeyPicture) {
     EXPECT_EQ(last.flags, 0u);
     EXPECT_EQ(last.size, 1001u);
 
-    file = avi.write(std::vector{key, sound});
+    SGFrameInfo faster = sound;
+    faster.sample_rate *= 2;
+    file = avi.write(std::vector{key, sound, faster});
+    EXPECT_TRUE(avi.write(std::vector{key, sound}) == file) << "the header tells of one format";
     EXPECT_EQ(recordAt<Media::Avi_Chunk>(file, 4116 - 1730 - 8).size, 1730u);
 }
 
