@@ -1,12 +1,16 @@
 #include "media/avremux/Conversion.h"
 
+#include <cstring>
 #include <ctime>
 #include <new>
 #include <utility>
 
+#include "media/common/NavFormat.h"
+
 namespace Norvale::Avremux {
 
 using namespace Avpack;
+namespace Nav = Media::Nav;
 
 namespace {
 
@@ -173,12 +177,34 @@ void Conversion::convert(const SP_FRAME_INFO& frame) {
         frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
-    m_converter->StreamConv(describe(frame));
+    const SGFrameInfo described = describe(frame);
+    const bool isEncrypted = isStillEncrypted(frame);
+    const bool isLeftOut =
+        isEncrypted &&
+        !m_converter->PassThrough({frame.framePointer, static_cast<size_t>(frame.frameLen)});
+    if (isKeyPicture(described)) m_missesKeyFrame = isLeftOut;
+    if (!isEncrypted && (isSound(described) || !m_missesKeyFrame))
+        m_converter->StreamConv(described);
+}
+
+// The frame alone doesn't tell: its encryption stays named when the parser has decrypted it, which
+// it only does with an AES key, for ranges, and not in streams of others around such frames.
+bool Conversion::isStillEncrypted(const SP_FRAME_INFO& frame) const {
+    if (!frame.nEncryptType || !frame.nEncryptLen) return false;
+    int source = 0;
+    SP_GetStreamType(m_parser.get(), &source);
+    if (source != SP_STREAM_TYPE_NVSTD || !m_hasAesKey || frame.nEncryptType != SP_ENCRYPT_AES)
+        return true;
+    Nav::FrameHead head;
+    std::memcpy(&head, frame.framePointer, sizeof head);
+    return !Nav::hasRecord({frame.framePointer + sizeof head, head.extensionLength},
+                           Nav::kEncryptedRange);
 }
 
 void Conversion::SetEncryptKey(unsigned type, const void* key, int length) {
     auto* bytes = static_cast<uint8_t*>(const_cast<void*>(key));
     SP_StreamEncryptKey(m_parser.get(), type, bytes, length);
+    if (type == SP_ENCRYPT_AES) m_hasAesKey = length == 16 || length == 24 || length == 32;
 }
 
 }  // namespace Norvale::Avremux

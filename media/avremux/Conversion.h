@@ -65,6 +65,7 @@ class Conversion {
 
     void convertFrames();
     void convert(const SP_FRAME_INFO& frame);
+    bool isStillEncrypted(const SP_FRAME_INFO& frame) const;
     int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
 
     const Parser m_parser;
@@ -73,6 +74,8 @@ class Conversion {
     const int64_t m_headPieces;  // of the output: what stands in front of all frames
     bool m_hasInput = false;
     bool m_hasFrames = false;  // whole ones
+    bool m_hasAesKey = false;
+    bool m_missesKeyFrame = false;  // the last one was left out, as it is encrypted
     bool m_isRtpSource = false;
     bool m_needsEnd = false;  // EndPut is still to complete the output
 };

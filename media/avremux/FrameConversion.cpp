@@ -64,7 +64,10 @@ int FrameConversion::GetOneFrame(Memory::CPacket& packet) try {
     for (; m_spAvsplit->get(frame, data); frame.clear()) {
         const auto* bytes = reinterpret_cast<const uint8_t*>(data->getBuffer());
         const auto length = static_cast<size_t>(valueOf(frame, "framebodylen"));
-        if (bytes && length) convert(frame, {bytes + valueOf(frame, "headerlen"), length}, packet);
+        // Nobody gives this parser a key.
+        const bool isEncrypted = valueOf(frame, "encrypttype") && valueOf(frame, "encryptlen");
+        if (bytes && length && !isEncrypted)
+            convert(frame, {bytes + valueOf(frame, "headerlen"), length}, packet);
     }
     m_spDataBuffer.reset();  // the parser keeps what it still needs
     return SCERR_NoError;

@@ -42,6 +42,12 @@ size_t recordLength(std::span<const uint8_t> records) {
     return length <= records.size() ? length : 0;
 }
 
+bool hasRecord(std::span<const uint8_t> records, RecordTag tag) {
+    for (size_t length; (length = recordLength(records)) != 0; records = records.subspan(length))
+        if (records[0] == tag) return true;
+    return false;
+}
+
 uint8_t headCheck(const FrameHead& head) {
     return sum8({reinterpret_cast<const uint8_t*>(&head), offsetof(FrameHead, check)});
 }

@@ -75,6 +75,8 @@ enum RecordTag : uint8_t {
 // it does not lie whole in them, where a walk over the records has to end.
 size_t recordLength(std::span<const uint8_t> records);
 
+bool hasRecord(std::span<const uint8_t> records, RecordTag tag);
+
 // The head's last byte: the sum of the 23 bytes before it.
 uint8_t headCheck(const FrameHead& head);
 

@@ -19,6 +19,9 @@ class IStreamConv {
 
     // False when the frame is refused; nothing of it was written then.
     virtual bool StreamConv(const SGFrameInfo& frame) = 0;
+    // A frame of the platform's own container, as it stands there: encrypted, and nothing but the
+    // frame tells how. False when the target can't hold that.
+    virtual bool PassThrough(std::span<const uint8_t>) { return false; }
     // Writes what belongs behind the last frame. No frames come after it.
     virtual void EndInput() {}
     // The index as it stands, to save a file whose writing breaks off; false when there is none. It

@@ -52,6 +52,17 @@ bool ContainerConv::StreamConv(const SGFrameInfo& frame) {
     return input(sound);
 }
 
+bool ContainerConv::PassThrough(std::span<const uint8_t> frame) {
+    if (m_style.writer != SG_STREAM_TYPE_NAV) return false;
+    SGOutputData piece{};
+    piece.struct_size = sizeof piece;
+    piece.data_pointer = const_cast<uint8_t*>(frame.data());
+    piece.data_size = static_cast<int32_t>(frame.size());
+    piece.offset_type = 1;  // behind the last one
+    m_output.write(piece);
+    return true;
+}
+
 void ContainerConv::EndInput() {
     SG_CreateTailer(m_writer.get(), nullptr);
     m_writer.reset();

@@ -22,6 +22,7 @@ class ContainerConv : public IStreamConv {
     ContainerConv(const ContainerStyle& style, IOutput& output, uint32_t preHeaderLen = 0);
 
     bool StreamConv(const SGFrameInfo& frame) override;
+    bool PassThrough(std::span<const uint8_t> frame) override;
     void EndInput() override;
 
   protected:
