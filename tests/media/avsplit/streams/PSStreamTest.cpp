@@ -44,6 +44,9 @@ TEST(PsStream, givesBackWhatThePackagerWasGiven) {
                 parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {1400});
             expectPictures(frames, video);
             expectSound(frames, sound);
+            for (const OwnedFrame& frame : frames)  // though one of the maps names A-law
+                EXPECT_TRUE(frame.info.frameType != SP_FRAME_TYPE_AUDIO ||
+                            frame.info.frameEncodeType == SP_ENCODE_AUDIO_MP2);
             expectSteps(frames, SP_FRAME_TYPE_VIDEO, 40);
             EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_PS, stream, 1), "");
         }
