@@ -4,6 +4,7 @@
 
 #include "media/avsplit/es/H264ESParser.h"
 #include "media/avsplit/es/MPEG4ESParser.h"
+#include "media/avsplit/files/Mp4Boxes.h"
 #include "media/common/Annexb.h"
 #include "media/common/Bytes.h"
 
@@ -29,7 +30,7 @@ std::unique_ptr<CESParser> makeParser(const Mp4::Track& track) {
 }  // namespace
 
 int CMP4File::Walk(CFileParseContext& file) {
-    const int64_t moov = MoveToMoov(file);
+    const int64_t moov = FindBox(file, 0, fourcc("moov"));
     if (moov < 0) return SP_ERROR_BAD_FORMATTED;
     if (int error = ParseMoov(file, moov)) return error;
     return ReportFrames();
@@ -38,14 +39,14 @@ int CMP4File::Walk(CFileParseContext& file) {
 // -1 without one. Boxes are found by their types: some recorders put a head of their own in front
 // of the first one, and recordings that broke off have an mdat without its size in front of the
 // moov that was added later.
-int64_t CMP4File::MoveToMoov(CFileParseContext& file) const {
-    for (int64_t at = 0;;) {
+int64_t CMP4File::FindBox(CFileParseContext& file, int64_t from, uint32_t wanted) const {
+    for (int64_t at = from;;) {
         const int64_t type = FindCode(file, at + 4, kTopLevelBoxes);
         if (type < 0) return -1;
         const int64_t box = type - 4;
         uint8_t head[16] = {};
         file.ReadAt(box, head, sizeof head);
-        if (Media::readBe32(head + 4) == fourcc("moov")) return box;
+        if (Media::readBe32(head + 4) == wanted) return box;
         uint64_t size = Media::readBe32(head);
         if (size == 1) size = Media::readBe64(head + 8);
         const bool isBox = size >= 8 && size <= static_cast<uint64_t>(file.FileSize() - box);
@@ -61,8 +62,11 @@ int CMP4File::ParseMoov(CFileParseContext& file, int64_t at) {
     const auto bytes = std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(size));
     if (file.ReadAt(at, bytes.get(), size) != size) return SP_ERROR_BAD_FORMATTED;
     const std::span<const uint8_t> moov(bytes.get(), static_cast<size_t>(size));
-    return Mp4::readMovie(moov.subspan(8), file.FileSize(), m_movie) ? SP_SUCCESS
-                                                                     : SP_ERROR_BAD_FORMATTED;
+    if (!Mp4::readMovie(moov.subspan(8), file.FileSize(), m_movie)) return SP_ERROR_BAD_FORMATTED;
+    const bool announcesFragments = !Mp4::findBox(moov.subspan(8), fourcc("mvex")).empty();
+    if (announcesFragments && FindBox(file, at + size, fourcc("moof")) >= 0)
+        m_movie.isWhole = false;
+    return SP_SUCCESS;
 }
 
 int CMP4File::ReportFrames() {

@@ -35,7 +35,7 @@ struct Movie {
     std::vector<Track> tracks;    // video and sound
     std::vector<Sample> samples;  // of all tracks, in the order of the file
     int64_t sampleBytes = 0;
-    bool isWhole = true;  // all samples lie in the file
+    bool isWhole = true;  // all samples lie in the file, none in fragments
 };
 
 // False when the bytes of the box hold no track.

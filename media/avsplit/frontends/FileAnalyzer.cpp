@@ -112,11 +112,11 @@ int CFileAnalyzer::Uninit() {
 }
 
 int CFileAnalyzer::InsideThreadProc() {
-    int result = ParseOpenedFile();
+    const int result = m_errorType = ParseOpenedFile();
     m_parsed = true;
     if (m_pfnFileIndex) m_pfnFileIndex(this, nullptr, nullptr, 100, m_pUserData);
     m_opFile->CloseFile();
-    return m_errorType = result;
+    return result;
 }
 
 int CFileAnalyzer::ParseOpenedFile() try {

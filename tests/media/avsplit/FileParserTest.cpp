@@ -3,6 +3,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <cstring>
+#include <future>
 #include <mutex>
 #include <thread>
 
@@ -90,6 +91,26 @@ TEST(FileParser, indexesAFileAndReadsItsFramesBack) {
     EXPECT_EQ(frame.streamPointer, frame.framePointer);
     ++index.frameOffset;
     EXPECT_EQ(SP_GetFrameByIndex(parser, &index, &frame), -1);
+    SP_Destroy(parser);
+}
+
+TEST(FileParser, tellsItsResultWhenItEnds) {
+    TempFolder folder;
+    std::vector<uint8_t> movie = sample("mpeg4_pcm.mov");  // the index stands in front
+    movie.resize(movie.size() / 2);
+    struct Ending {
+        std::promise<void*> handle;
+        std::promise<int> error;
+    } ending;
+    auto end = [](void*, SP_FRAME_INFO* frame, SP_INDEX_INFO*, int, void* user) {
+        auto& ending = *static_cast<Ending*>(user);
+        if (!frame) ending.error.set_value(SP_GetLastError(ending.handle.get_future().get()));
+        return 0;
+    };
+    const std::string path = folder.write("a.mov", {movie.begin(), movie.end()});
+    void* parser = SP_CreateFileParser(path.c_str(), end, &ending);
+    ending.handle.set_value(parser);
+    EXPECT_EQ(ending.error.get_future().get(), SP_ERROR_FILE_READ);
     SP_Destroy(parser);
 }
 

@@ -47,8 +47,9 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
         for (const ProbeRow& row : probe(path, "packet=codec_type,pos,size,flags,duration_time"))
             packets.emplace(std::stoll(row["pos"]), row);
 
+        const bool isFragmented = text.find("frag") != std::string::npos;
         IndexedFrames file(SP_STREAM_TYPE_MP4, path);
-        EXPECT_EQ(file.result, SP_SUCCESS);
+        EXPECT_EQ(file.result, isFragmented ? SP_ERROR_FILE_READ : SP_SUCCESS);
         EXPECT_GT(file.frames.size(), 0u);
         auto packet = packets.begin();
         for (size_t i = 0; i < file.frames.size(); ++i, ++packet) {
@@ -75,7 +76,6 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
                 EXPECT_EQ(frame.frameLen, size);
             if (HasFailure()) return;
         }
-        const bool isFragmented = text.find("frag") != std::string::npos;
         EXPECT_EQ(packet == packets.end(), !isFragmented);
     }
 }
