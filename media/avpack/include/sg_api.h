@@ -49,7 +49,7 @@ enum SG_ERR_TYPE {
     SG_ERR_HANDLE_EMPTY = 1,
     SG_ERR_INIT_FAIL = 2,
     SG_ERR_PARAM_ERR = 3,
-    SG_ERR_MEMORY_OUT = 4, /* the frame can't be held; nothing of it was written */
+    SG_ERR_MEMORY_OUT = 4,       /* the frame can't be held; nothing of it was written */
     SG_ERR_ENCODE_UNSUPPORT = 5, /* not in this container; once it has pictures, 0 and no output */
     SG_ERR_EMPTY_POINTER = 6,
 };
