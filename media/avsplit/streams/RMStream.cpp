@@ -55,6 +55,12 @@ struct Piece {
     }
 };
 
+// Whether such bytes can be a packet's head. Headers of other versions are passed over by their
+// size.
+bool isPacketHead(const uint8_t* head, int lastVersion) {
+    return readBe16(head) <= lastVersion && readBe16(head + 2) >= kPacketHead;
+}
+
 }  // namespace
 
 struct CRMStream::Packet {
@@ -68,9 +74,14 @@ int CRMStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     m_copies.Clear();
     int at = m_bHasPreParsed ? 0 : PreParse(*window);
     while (m_bHasPreParsed) {
+        if (m_isLost) at = FindPacket(*window, at);
         const uint8_t* head = window->GetData(at, kPacketHead);
-        if (!head) break;
-        const int size = std::max<int>(readBe16(head + 2), kPacketHead);
+        if (!head || m_isLost) break;
+        if (!isPacketHead(head, 1)) {
+            ClearInsideMemory();
+            continue;
+        }
+        const int size = readBe16(head + 2);
         uint8_t* bytes = window->GetData(at, size);
         if (!bytes) break;
         const int version = readBe16(bytes), stream = readBe16(bytes + 4);
@@ -85,6 +96,23 @@ int CRMStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     return window->KeepFrom(at);
 }
 
+// Behind damage or a jump: the first place from `at` on where two packets follow one another. Still
+// lost: from there on the bytes are needed again.
+int CRMStream::FindPacket(CLogicData& window, int at) {
+    for (; const uint8_t* head = window.GetData(at, kPacketHead); ++at) {
+        constexpr int kMostStreams = 32;
+        auto isPacket = [](const uint8_t* bytes) {
+            return isPacketHead(bytes, 0) && readBe16(bytes + 4) < kMostStreams;
+        };
+        if (!isPacket(head)) continue;
+        const uint8_t* next = window.GetData(at + readBe16(head + 2), kPacketHead);
+        if (!next) break;
+        m_isLost = !isPacket(next);
+        if (!m_isLost) break;
+    }
+    return at;
+}
+
 // Reads the chunks in front of the packets; returns where to go on.
 int CRMStream::PreParse(CLogicData& window) {
     int at = 0;
@@ -95,6 +123,7 @@ int CRMStream::PreParse(CLogicData& window) {
         if (id == fourcc("DATA")) {
             if (!window.IsParameterValid(at, kDataHead)) break;
             m_bHasPreParsed = true;
+            m_isLost = false;
             return at + kDataHead;
         }
         if (!isChunk) {
@@ -108,6 +137,7 @@ int CRMStream::PreParse(CLogicData& window) {
         const bool hasVersion = id != fourcc("CONT") && id != fourcc("INDX");
         int64_t size = std::max<int64_t>(readBe32(head + 4), kChunkHead);
         if (hasVersion && version != known) size = kChunkHead;
+        if (size > kLongestFrame) size = kChunkHead;
         if (size > window.Size() - at) break;
         const uint8_t* chunk = window.GetData(at, static_cast<int>(size));
         if (!chunk) break;
@@ -140,7 +170,8 @@ void CRMStream::ReadVideo(const Packet& packet, IFrameCallBack& receiver) {
     while (!rest.empty()) {
         const Piece piece(rest);
         rest = rest.subspan(piece.headSize);
-        if (piece.kind == Piece::kWhole) m_videoFrame.Clear();
+        const bool isEndless = m_videoFrame.size() > kLongestFrame;
+        if (piece.kind == Piece::kWhole || isEndless) m_videoFrame.Clear();
         size_t size = rest.size();
         if (piece.endsPicture()) {  // perhaps another one begins behind it
             const int64_t missing = piece.pictureSize - m_videoFrame.size();

@@ -15,17 +15,22 @@ class CRMStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RM; }
-    void ClearInsideMemory() override { m_videoFrame.Clear(); }
+    void ClearInsideMemory() override {
+        m_videoFrame.Clear();
+        m_isLost = true;
+    }
 
   private:
     struct Packet;
 
     int PreParse(CLogicData& window);
+    int FindPacket(CLogicData& window, int at);
     void ReadAudio(const Packet& packet, IFrameCallBack& receiver);
     void ReadVideo(const Packet& packet, IFrameCallBack& receiver);
     void DeliverPicture(const Packet& packet, int64_t length, IFrameCallBack& receiver);
 
     bool m_bHasPreParsed = false;
+    bool m_isLost = false;  // where the next packet begins has to be found out
     RmHeader m_header;
     CDynamicBuffer m_videoFrame;   // the picture that is being joined
     Media::LinkedBuffer m_copies;  // of the pictures of this pass
