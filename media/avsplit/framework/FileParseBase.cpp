@@ -35,7 +35,7 @@ int CFileParseBase::Parse(IFileManipulate& file, IIndexCallBack* receiver, int64
 
     int error = ParseBlocks(file);
     bool atEnd = !m_bStopParse && m_nCurPos == size && begin + size == file.GetSize();
-    int result = CloseLastFrames(atEnd);
+    int result = m_bStopParse ? int{SP_SUCCESS} : CloseLastFrames(atEnd);
     m_nCurPos = size;
     return error ? error : result;
 }

@@ -42,11 +42,13 @@ int CStreamParseBase::Scan(CLogicData* window) {
         if (start < 0) break;
         SP_FRAME_INFO frame{};
         if (!BuildFrame(window, start, frame) || !FinishFrame(window, start, frame)) {
+            next = BehindHopeless(*window, start);
+            if (next >= 0) continue;
             OnOneParseOver();
             return window->SetCurParseIndex(start);
         }
         // A frame shorter than its identifier is none.
-        if (frame.frameLen >= kIdSize) {
+        if (frame.frameLen >= kIdSize && frame.frameLen <= kLongestFrame) {
             window->SetKeyPos(start + (frame.streamPointer - frame.framePointer), start);
             DoCallBack(&frame);
         }
@@ -57,6 +59,16 @@ int CStreamParseBase::Scan(CLogicData* window) {
     // An identifier may lie across the end of this block.
     window->SetDelivered(next);
     return window->SetCurParseIndex(std::max(0, size - kIdSize));
+}
+
+// Where to go on behind a frame that can't become complete any more: because nothing real is that
+// long, or because the input has ended. Identifiers in what it claimed are looked at, but for what
+// was searched already. -1: it may become complete.
+int CStreamParseBase::BehindHopeless(CLogicData& window, int frameStart) {
+    const int searched = window.Searched();
+    if (!window.AtEnd() && searched - frameStart <= kLongestFrame) return -1;
+    window.SetSearched(0);
+    return std::max(frameStart + kIdSize, searched);
 }
 
 // Checks the frame and settles its length.

@@ -16,9 +16,10 @@ class CStreamParseBase : public IStreamAnalyzer {
     // -1: they begin differently.
     virtual int FirstByteOfIDs() const { return -1; }
     // Describes the frame whose identifier begins at frameStart. False: it isn't complete yet and
-    // will be built again. On true, frameLen bytes from frameStart are in the window and
-    // streamPointer lies behind framePointer by the length of the head. A frame whose end has to be
-    // searched may be built again even then: DoCallBack is the place to count such frames.
+    // will be built again, unless it can't become so. On true, frameLen bytes from frameStart are
+    // in the window and streamPointer lies behind framePointer by the length of the head. A frame
+    // whose end has to be searched may be built again even then: DoCallBack is the place to count
+    // such frames.
     virtual bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;
     // Sets errorFlags. SP_ERROR_FLAGS_LENGTH: the end is to be searched.
     virtual void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) = 0;
@@ -50,6 +51,7 @@ class CStreamParseBase : public IStreamAnalyzer {
     template <class IsWanted>
     int FindID(const CLogicData& window, int from, IsWanted isWanted) const;
     int Scan(CLogicData* window);
+    int BehindHopeless(CLogicData& window, int frameStart);
     bool FinishFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame);
 };
 

@@ -29,7 +29,7 @@ class PictureSearch {
             if (behindHead && isBorder(from)) return from;
             m_inPicture = m_inPicture || isPicture(from);
         }
-        if (window.AtEnd()) return m_inPicture ? window.Size() : -1;
+        if (window.AtEnd() && m_inPicture) return window.Size();
         window.SetSearched(std::max(start, std::min(from, window.Size() - 2)));
         return -1;
     }

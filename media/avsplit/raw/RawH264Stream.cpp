@@ -56,9 +56,11 @@ int CRawH264Stream::Walk(CLogicData* window) {
 }
 
 // Keeps the open access unit from three bytes before it on; without one, what may be the beginning
-// of a start code.
+// of a start code. What never ends is no access unit.
 int CRawH264Stream::Save(CLogicData* window, int searched) {
     if (window->Size() == 0) return SP_SUCCESS;
+    window->SetSearched(0);
+    if (m_at.accessUnit >= 0 && searched - m_at.accessUnit > kLongestFrame) m_at = {};
     int keep = m_at.accessUnit < 0 ? window->Size() - kLongStartCode : m_at.accessUnit - kStartCode;
     keep = std::max(0, keep);
     if (m_at.accessUnit >= 0) {
@@ -116,7 +118,7 @@ void CRawH264Stream::Deliver(CLogicData* window, int nextUnit) {
     SP_FRAME_INFO frame{};
     if (m_at.pictureStructure != kWholeFrame) frame.errorFlags = SP_ERROR_FLAGS_FRAME_HALF_BAKED;
     frame.frameLen = end - m_at.accessUnit;
-    if (BuildFrame(window, m_at.accessUnit, frame)) {
+    if (frame.frameLen <= kLongestFrame && BuildFrame(window, m_at.accessUnit, frame)) {
         window->SetKeyPos(m_at.accessUnit, m_at.accessUnit);
         DoCallBack(&frame);
     }

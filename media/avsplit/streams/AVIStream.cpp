@@ -1,7 +1,6 @@
 #include "media/avsplit/streams/AVIStream.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "media/avsplit/es/H264ESParser.h"
 #include "media/avsplit/es/H265ESParser.h"
@@ -60,7 +59,12 @@ int CAVIStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
 }
 
 int CAVIStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
-    return m_bHasPreParsed ? FlushHeldFrames(window, receiver) : int{SP_SUCCESS};
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    if (!m_bHasPreParsed) {
+        window->JoinSaved();
+        if (int error = window->KeepFrom(PreParse(*window))) return error;
+    }
+    return FlushHeldFrames(window, receiver);
 }
 
 // Reads the headers; returns where to go on.
@@ -77,13 +81,15 @@ int CAVIStream::PreParse(CLogicData& window) {
         if (!list) return at;
         if (readLe32(list + 8) != riffCode("hdrl")) continue;
         const int64_t size = int64_t{readLe32(list + 4)} + kChunkHead;
-        if (size > window.Size() - at) return at;
-        const auto length = static_cast<int>(std::max<int64_t>(size, kListHead));
+        const bool isWhole = size <= window.Size() - at;
+        if (!isWhole && size <= kLongestFrame && !window.AtEnd()) return at;
+        const auto length =
+            static_cast<int>(std::clamp<int64_t>(size, kListHead, window.Size() - at));
         list = window.GetData(at, length);
         if (!list) return at;
         m_header = readAviHeader({list + kListHead, static_cast<size_t>(length - kListHead)});
         m_bHasPreParsed = true;
-        return at + length;
+        return at + (isWhole ? length : kListHead);  // a wrong length tells no end
     }
     return at;
 }
@@ -107,12 +113,13 @@ bool CAVIStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& f
     const int64_t dataSize = readLe32(head + 4), size = dataSize + kChunkHead;
     const Chunk kind = dataSize ? kindOf(m_nScanID) : Chunk::kOther;
     const bool isFrame = kind != Chunk::kOther && kind != Chunk::kIndex;
-    // A frame is checked by what follows it, perhaps behind a filling byte.
-    const int behind = isFrame && !window->AtEnd() ? 1 + 4 : 0;
-    if (size + behind > INT_MAX) {
-        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+    if (dataSize > kLongestFrame) {
+        frame.frameLen = kChunkHead;
+        if (isFrame) frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
         return true;
     }
+    // A frame is checked by what follows it, perhaps behind a filling byte.
+    const int behind = isFrame && !window->AtEnd() ? 1 + 4 : 0;
     if (size + behind > window->Size() - frameStart) return false;
 
     frame.framePointer = window->GetData(frameStart, static_cast<int>(size));
@@ -124,14 +131,16 @@ bool CAVIStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& f
     frame.deinterlace = SP_DEINTERLACE_NONE;
     if (kind == Chunk::kSound) BuildAudio(frame);
     if (kind == Chunk::kPicture) frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
-    if (kind == Chunk::kPicture || kind == Chunk::kKeyPicture) BuildVideo(frame);
+    // Only bytes that are the picture's are worth reading: any number of chunks may claim the same.
+    const bool isPicture = kind == Chunk::kPicture || kind == Chunk::kKeyPicture;
+    if (isPicture) frame.frameType = SP_FRAME_TYPE_VIDEO;
+    if (isPicture && EndsAt(*window, frameStart + frame.frameLen)) BuildVideo(frame);
     return true;
 }
 
 void CAVIStream::BuildVideo(SP_FRAME_INFO& frame) {
     const auto width = static_cast<int>(m_header.picture.biWidth);
     const auto height = static_cast<int>(m_header.picture.biHeight);
-    frame.frameType = SP_FRAME_TYPE_VIDEO;
     CESParser* parser = VideoParser(frame);
     frame.frameEncodeType = m_header.videoEncodeType;
     if (!parser) {
@@ -196,12 +205,14 @@ void CAVIStream::BuildAudio(SP_FRAME_INFO& frame) const {
             m_header.sampleSize <= 7 ? static_cast<int>(m_header.sampleSize) * 8 : 16;
 }
 
+// A filling byte may follow.
+bool CAVIStream::EndsAt(const CLogicData& window, int end) {
+    return IsBorderAt(window, end) || IsBorderAt(window, end + 1);
+}
+
 void CAVIStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
     if (frame.frameType == SP_FRAME_TYPE_UNKNOWN) return;
-    const int end = frameStart + frame.frameLen;
-    // A filling byte may follow.
-    if (!IsBorderAt(*window, end) && !IsBorderAt(*window, end + 1))
-        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+    if (!EndsAt(*window, frameStart + frame.frameLen)) frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
 }
 
 void CAVIStream::DoCallBack(SP_FRAME_INFO* frame) {

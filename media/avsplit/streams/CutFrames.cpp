@@ -46,8 +46,10 @@ void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload) {
     if (!m_pEsParser) m_pEsParser = makeParser(m_frameEncodeType, payload);
     if (!m_pEsParser) return;
     const size_t payloadStart = m_frames.Bytes().size();
-    m_frames.Append(payload);
-    CutPictures(payloadStart);
+    if (m_frames.Append(payload))
+        CutPictures(payloadStart);
+    else
+        Clear();
 }
 
 void CCutFrames::CutPictures(size_t payloadStart) {

@@ -39,6 +39,22 @@ struct TagHead {
     }
 };
 
+enum TagEnd { kNotThere, kRight, kWrong };
+
+// Whether a tag ends where it says: its size stands there once more, or another tag begins. With a
+// wrong length it would take other tags along.
+TagEnd endOf(CLogicData& window, int start, int size) {
+    const TagEnd isMissing = window.AtEnd() ? kWrong : kNotThere;
+    const uint8_t* tail = window.GetData(start + size, kTailSize);
+    if (!tail) return isMissing;
+    if (Media::readBe32(tail) == static_cast<uint32_t>(size)) return kRight;
+    const int next = start + size + kTailSize;
+    if (window.AtEnd() && next == window.Size()) return kRight;
+    const uint8_t* nextHead = window.GetData(next, kFlvTagHead);
+    if (!nextHead) return isMissing;
+    return TagHead(nextHead).isValid() ? kRight : kWrong;
+}
+
 void setPayload(std::span<uint8_t> payload, SP_FRAME_INFO& frame) {
     frame.framePointer = frame.streamPointer = payload.data();
     frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
@@ -68,15 +84,34 @@ int encodeTypeOf(uint8_t soundFormat, bool is16Bit) {
 int CFlvStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
     m_copies.Clear();
+    return window->KeepFrom(ReadTags(*window, *receiver));
+}
+
+int CFlvStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    window->JoinSaved();
+    ReadTags(*window, *receiver);
+    window->DropSaved();
+    return SP_SUCCESS;
+}
+
+// Returns from where on the bytes are needed again.
+int CFlvStream::ReadTags(CLogicData& window, IFrameCallBack& receiver) {
     int at = 0;
-    while (const uint8_t* start = window->GetData(at, kFlvTagHead)) {
+    while (const uint8_t* start = window.GetData(at, kFlvTagHead)) {
         const TagHead head(start);
         if (!head.isValid()) {
             ++at;
             continue;
         }
         const int tagSize = kFlvTagHead + head.dataSize;
-        uint8_t* tag = window->GetData(at, tagSize + kTailSize);
+        const TagEnd end = endOf(window, at, tagSize);
+        if (end == kNotThere) break;
+        if (end == kWrong) {
+            ++at;
+            continue;
+        }
+        uint8_t* tag = window.GetData(at, tagSize + kTailSize);
         if (!tag) break;
 
         SP_FRAME_INFO frame{};
@@ -89,12 +124,12 @@ int CFlvStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
         if (Media::readBe32(tag + tagSize) != static_cast<uint32_t>(tagSize))
             frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
         if (frame.frameType != SP_FRAME_TYPE_UNKNOWN) {
-            window->SetKeyPos(at + kFlvTagHead + dataHead, at);
-            receiver->OnFrame(&frame);
+            window.SetKeyPos(at + kFlvTagHead + dataHead, at);
+            receiver.OnFrame(&frame);
         }
         at += tagSize + kTailSize;
     }
-    return window->KeepFrom(at);
+    return at;
 }
 
 int CFlvStream::ReadVideo(TagData data, SP_FRAME_INFO& frame) {

@@ -16,6 +16,7 @@ namespace Norvale::Avsplit {
 class CFlvStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_FLV; }
 
     const FlvPayload& Payload() const { return m_payload; }
@@ -24,6 +25,7 @@ class CFlvStream : public IStreamAnalyzer {
     // The bytes of one tag between its head and the size behind it; never empty.
     using TagData = std::span<uint8_t>;
 
+    int ReadTags(CLogicData& window, IFrameCallBack& receiver);
     // These return how many bytes of the tag's data are a head.
     int ReadVideo(TagData data, SP_FRAME_INFO& frame);
     int ReadAvc(TagData data, SP_FRAME_INFO& frame);

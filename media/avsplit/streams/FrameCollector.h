@@ -5,14 +5,20 @@
 #include <utility>
 #include <vector>
 
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+
 namespace Norvale::Avsplit {
 
 // Puts frames together that a container carries in pieces, and keeps those that were handed out
 // until the next call of ParseData.
 class FrameCollector {
   public:
-    void Append(std::span<const unsigned char> piece) {
+    // False, with nothing collected any more, when the frame grows longer than any is.
+    bool Append(std::span<const unsigned char> piece) {
         m_bytes.insert(m_bytes.end(), piece.begin(), piece.end());
+        if (m_bytes.size() <= kLongestFrame) return true;
+        Drop();
+        return false;
     }
     // What was appended and not taken yet.
     std::span<unsigned char> Bytes() { return m_bytes; }

@@ -38,6 +38,10 @@ int smallestLength(const Nav::FrameHead& head) {
     return kHeadSize + head.extensionLength + kTailSize;
 }
 
+Nav::FrameTail tailOf(const SP_FRAME_INFO& frame) {
+    return readStruct<Nav::FrameTail>(frame.framePointer + frame.frameLen - kTailSize);
+}
+
 int dataSubType(const Nav::FrameHead& head) {
     constexpr int kSubTypes[] = {SP_FRAME_SUB_TYPE_DATA_RAW,
                                  0,
@@ -159,7 +163,8 @@ bool CNVAVStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
     frame.frameTime = CSPConvert::DateTimeToSPTime(head.date);
     FillPFrameByKeyFrameInfo(frame);
     if (m_records.isEncrypted) frame.nEncryptLen = frame.streamLen;
-    if (m_records.hasEncryptedRange) ParseAESData(frame);
+    // With a wrong length it would change other frames' bytes.
+    if (m_records.hasEncryptedRange && tailOf(frame).tag == Nav::kTailTag) ParseAESData(frame);
     return true;
 }
 
@@ -171,7 +176,7 @@ void CNVAVStream::FillPFrameByKeyFrameInfo(SP_FRAME_INFO& frame) {
 
 void CNVAVStream::FrameVerify(CLogicData*, int, SP_FRAME_INFO& frame) {
     NoticeLostFrames(frame);
-    const auto tail = readStruct<Nav::FrameTail>(frame.framePointer + frame.frameLen - kTailSize);
+    const Nav::FrameTail tail = tailOf(frame);
     const std::span<const uint8_t> payload(frame.streamPointer,
                                            static_cast<size_t>(frame.streamLen));
     if (tail.tag != Nav::kTailTag)

@@ -25,7 +25,8 @@ bool CNVPTStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
     if (!TakeFrame(*window, frameStart, kHeadSize, body, frame)) return false;
     frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
     frame.deinterlace = SP_DEINTERLACE_NONE;
-    ParseMPEG4Block(frame);
+    // Only bytes that are the picture's are worth reading: any number of heads may claim the same.
+    if (IsBorderAt(*window, frameStart + frame.frameLen)) ParseMPEG4Block(frame);
     fillPFrameByKeyFrameInfo(frame);
     return true;
 }

@@ -147,7 +147,7 @@ void CTSStream::ParsePMT(std::span<const unsigned char> section) {
 
 void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool beginsPes) {
     hasBegun |= beginsPes;
-    if (hasBegun) frame.Append(payload);
+    if (hasBegun) hasBegun = frame.Append(payload);
 }
 
 void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {

@@ -21,6 +21,7 @@ int encodeTypeOf(uint16_t formatTag) {
 int CWavStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
     int at = m_bHadPrevParsed ? 0 : ReadHeader(*window);
+    if (window->Size() > kLongestFrame) m_bHadPrevParsed = true;  // a file without samples
     return m_bHadPrevParsed ? CutFrames(*window, at, *receiver) : window->KeepFrom(0);
 }
 

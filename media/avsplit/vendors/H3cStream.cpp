@@ -34,8 +34,6 @@ void CH3cStream::DoCallBack(SP_FRAME_INFO* packet) {
 }
 
 void CH3cStream::BuildVideoFrame(SP_FRAME_INFO& packet, bool isLast) {
-    // What never ends is no picture.
-    if (m_frames.Bytes().size() > kLongestFrame) m_frames.Drop();
     m_frames.Append({packet.streamPointer, static_cast<size_t>(packet.streamLen)});
     if (!isLast) return;
 

@@ -10,9 +10,11 @@ namespace Norvale::Avsplit {
 class CH3cStream : public CRecorderStream {
   public:
     CH3cStream()
-        : CRecorderStream({.type = SP_STREAM_TYPE_H3C, .ids = {0x57130000}, .headSize = 24}) {}
+        : CRecorderStream({.type = SP_STREAM_TYPE_H3C,
+                           .ids = {0x57130000},
+                           .headSize = 24,
+                           .checksLength = false}) {}
     bool IsBorderID(int id) override { return id == 0x58130000; }
-    void FrameVerify(CLogicData*, int, SP_FRAME_INFO&) override {}
     void DoInit() override { m_frames.Release(); }
     void DoCallBack(SP_FRAME_INFO* packet) override;
     void ClearInsideMemory() override { m_frames.Drop(); }

@@ -1,5 +1,7 @@
 #include "media/avsplit/vendors/HikPrivateHeads.h"
 
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
+
 namespace Norvale::Avsplit {
 namespace {
 
@@ -56,7 +58,8 @@ bool isHikBlockHeader(const HIK_BLOCK_HEADER& block, unsigned width, unsigned he
         case 0x1003:
         case 0x1004:
         case 0x1005:  // I, P and B pictures: no larger than the raw picture
-            return block.block_size <= uint64_t{width} * height * 3 / 2;
+            return block.block_size <= uint64_t{width} * height * 3 / 2 &&
+                   block.block_size <= kLongestFrame;
         case 0x2001:
         case 0x2002:
         case 0x3001:

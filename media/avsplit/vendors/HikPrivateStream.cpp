@@ -142,7 +142,7 @@ bool CHikPrivateStream::ReadGroupHeader(const unsigned char* bytes) {
 bool CHikPrivateStream::FindBlocks(CLogicData* window, int group) {
     if (group != 0 || window->Searched() == 0) {
         m_blocks.clear();
-        m_groupEnd = kGroupHead;
+        m_blocksEnd = m_groupEnd = kGroupHead;
     }
     const int behind = window->AtEnd() ? 0 : kBehindBlock;
     const int size = window->Size() - group;
@@ -157,7 +157,7 @@ bool CHikPrivateStream::FindBlocks(CLogicData* window, int group) {
             const int64_t end = int64_t{m_groupEnd} + kBlockHead + block.block_size;
             if (end + behind <= size) {
                 m_blocks.push_back(m_groupEnd);
-                m_groupEnd = static_cast<int>(end);
+                m_blocksEnd = m_groupEnd = static_cast<int>(end);
                 continue;
             }
         }
@@ -165,6 +165,7 @@ bool CHikPrivateStream::FindBlocks(CLogicData* window, int group) {
             m_groupEnd = size;
             return true;
         }
+        if (m_groupEnd - m_blocksEnd > kLongestFrame) return true;  // the next block won't come
         window->SetSearched(group + m_groupEnd);
         return false;
     }

@@ -37,7 +37,8 @@ class CHikPrivateStream : public IStreamAnalyzer {
     unsigned m_nWidth = 0;
     unsigned m_nHeight = 0;
     std::vector<int> m_blocks;  // of the group, from its first byte
-    int m_groupEnd = 0;         // behind the last of them, as far as they are known
+    int m_blocksEnd = 0;        // behind the last of them
+    int m_groupEnd = 0;         // as far as the next was looked for
 
     int m_nVideoFrameNumber = 0;
     int m_nAudioFrameNumber = 0;

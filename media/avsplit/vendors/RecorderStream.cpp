@@ -49,7 +49,10 @@ bool CRecorderStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_IN
     frame.framePointer = window->GetData(frameStart, frame.frameLen);
     if (!frame.framePointer) return false;
     frame.streamPointer = frame.framePointer + payload.begin;
-    if (frame.frameType == SP_FRAME_TYPE_VIDEO) DescribePicture(frame);
+    // Only bytes that are the picture's are worth reading: any number of heads may claim the same.
+    if (frame.frameType == SP_FRAME_TYPE_VIDEO &&
+        !IsLengthWrong(*window, frameStart + frame.frameLen))
+        DescribePicture(frame);
     return true;
 }
 
@@ -85,10 +88,14 @@ void CRecorderStream::ChooseParser(const SP_FRAME_INFO& frame) {
 }
 
 // A frame is not kept back until the next one shows: where that hasn't come, the length stands.
+bool CRecorderStream::IsLengthWrong(const CLogicData& window, int frameEnd) {
+    return m_shape.tellsLength && m_shape.checksLength &&
+           window.IsParameterValid(frameEnd, kIdSize) &&
+           !IsBorderID(static_cast<int>(window.GetIntValue(frameEnd)));
+}
+
 void CRecorderStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
-    const int end = frameStart + frame.frameLen;
-    if (!m_shape.tellsLength || !window->IsParameterValid(end, kIdSize)) return;
-    if (IsBorderID(static_cast<int>(window->GetIntValue(end)))) return;
+    if (!IsLengthWrong(*window, frameStart + frame.frameLen)) return;
     frame.streamLen = 0;
     endsAtNextId(frame);
 }

@@ -43,6 +43,7 @@ class CRecorderStream : public CStreamParseBase {
         int headSize;
         int lookAhead = 0;           // bytes behind the head that may belong to it
         bool tellsLength = true;     // otherwise each frame ends where the next one begins
+        bool checksLength = true;    // a frame has to begin behind each frame
         bool tellsNumber = false;    // otherwise the pictures are counted
         bool splitsDamaged = false;  // a frame of wrong length counts its payload without the head
     };
@@ -55,6 +56,7 @@ class CRecorderStream : public CStreamParseBase {
     uint32_t m_nVideoSeq = 1;
 
   private:
+    bool IsLengthWrong(const CLogicData& window, int frameEnd);
     void DescribePicture(SP_FRAME_INFO& frame);
     void ChooseParser(const SP_FRAME_INFO& frame);
 

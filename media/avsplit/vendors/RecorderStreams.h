@@ -112,8 +112,10 @@ class CMdvrxStream : public CRecorderStream {
 class CPu8000Stream : public CRecorderStream {
   public:
     CPu8000Stream()
-        : CRecorderStream({.type = SP_STREAM_TYPE_PU8000, .ids = {0x01000000}, .headSize = 24}) {}
-    void FrameVerify(CLogicData*, int, SP_FRAME_INFO&) override {}
+        : CRecorderStream({.type = SP_STREAM_TYPE_PU8000,
+                           .ids = {0x01000000},
+                           .headSize = 24,
+                           .checksLength = false}) {}
     bool GetActualFrameLength(CLogicData*, int, SP_FRAME_INFO& frame) override {
         frame.frameLen = 8;
         return true;

@@ -44,13 +44,25 @@ int CStarStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     return done < window->Size() ? window->SetCurParseIndex(done) : int{SP_SUCCESS};
 }
 
+int CStarStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    m_pFrameCallBack = receiver;
+    window->JoinSaved();
+    ParseWindow(window);
+    window->DropSaved();
+    return SP_SUCCESS;
+}
+
 // Returns from where on the bytes are needed again.
 int CStarStream::ParseWindow(CLogicData* window) {
     int at = 0;
     for (;;) {
         if (m_pendingFrames > 0) {
             SP_FRAME_INFO frame{};
-            if (!BuildFrame(window, at, frame)) return at;
+            if (!BuildFrame(window, at, frame)) {
+                if (!window->AtEnd()) return at;
+                m_pendingFrames = 0;  // perhaps another segment begins before the end
+            }
             if (m_pendingFrames == 0) continue;
             --m_pendingFrames;
             window->SetKeyPos(at, at);
@@ -62,8 +74,8 @@ int CStarStream::ParseWindow(CLogicData* window) {
         uint32_t id = 0;
         for (int i = 0; i < kIdSize; ++i) id = id << 8 | window->GetByte(at + i);
         const int length = id == fourcc("FGGF") ? ParseSegment(window, at) : 1;
-        if (length == 0) return at;
-        at += length;
+        if (length == 0 && !window->AtEnd()) return at;
+        at += std::max(length, 1);
     }
 }
 

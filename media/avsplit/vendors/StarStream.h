@@ -27,6 +27,7 @@ class CStarStream : public IStreamAnalyzer, private IFrameCallBack {
   public:
     int GetType() override { return SP_STREAM_TYPE_STAR; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     void ClearInsideMemory() override {
         m_pendingFrames = 0;
         m_curIndexList.clear();
