@@ -51,6 +51,7 @@ function(product_shared_library name output)
         target_link_options(${name} PRIVATE LINKER:--no-undefined)
     endif()
     set_target_properties(${name} PROPERTIES EXPORT_NAME ${output})
+    target_compile_features(${name} INTERFACE cxx_std_20)
     install(TARGETS ${name} EXPORT ${PROJECT_NAME}
         LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR}
         INCLUDES DESTINATION ${HEADER_FOLDER})
