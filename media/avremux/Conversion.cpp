@@ -151,7 +151,10 @@ int Conversion::InputData(const void* data, int length) try {
 }
 
 int Conversion::EndPut() try {
-    if (!std::exchange(m_needsEnd, false)) return writeResult();
+    if (!std::exchange(m_needsEnd, false)) {
+        const bool hasNone = m_hasFrames && m_output->pieces() <= m_headPieces;
+        return hasNone ? int{SCERR_NoOutPut} : writeResult();
+    }
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
     convertFrames();

@@ -92,6 +92,16 @@ TEST(Api, tellsOfInputThatTheTargetCannotHold) {
     EXPECT_EQ(feed(handle, source()), 0);
     EXPECT_EQ(SC_EndInput(handle), SCERR_NoOutPut);
     EXPECT_EQ(SC_Close(handle), 0);
+
+    const SourceStream jpeg = makeVideo({.codec = "mjpeg", .count = 3});
+    for (SC_TYPE type : {SC_TS, SC_FLV_STREAM, SC_ASF_STREAM}) {
+        std::string output;
+        ASSERT_EQ(SC_Open(type, collect, &output, &handle), 0);
+        EXPECT_EQ(feed(handle, navOf({&jpeg})), 0);
+        EXPECT_EQ(SC_EndInput(handle), output.empty() ? int{SCERR_NoOutPut} : 0);
+        EXPECT_EQ(output.empty(), type != SC_ASF_STREAM);
+        EXPECT_EQ(SC_Close(handle), 0);
+    }
 }
 
 TEST(Api, letsACallbackCloseItsHandle) {

@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "media/avremux/Conversion.h"
+#include "media/avremux/FrameConversion.h"
 #include "media/avsplit/tools/Aes.h"
 #include "media/common/NavFormat.h"
 #include "tests/media/avremux/Convert.h"
@@ -73,6 +74,16 @@ TEST(Encrypted, recordingsNeedTheirKey) {
             EXPECT_EQ(decodedPictures(path), video.decoded);
         }
     }
+    initAvsplitComponentLibrary();
+    initAvpackComponentLibrary();
+    FrameConversion::Ptr frames;
+    ASSERT_EQ(FrameConversion::Open2(SC_TS_NEW, frames), 0);
+    const std::string encrypted = encrypt(plain, Nav::kEncryption);
+    Memory::CPacket packet(1 << 20);
+    EXPECT_EQ(frames->PutOneFrame(encrypted.data(), encrypted.size()), 0);
+    EXPECT_EQ(frames->GetOneFrame(packet), 0);
+    EXPECT_EQ(packet.size(), 0u);
+
     // Pictures can't do without their key picture.
     const std::string pictures = navOf({&video}), noKey = encrypt(pictures, Nav::kEncryption);
     const size_t end = noKey.find("nvav") + 8, next = pictures.find("nvav") + 8;
