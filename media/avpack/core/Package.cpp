@@ -41,7 +41,7 @@ int CPackage::Begin() {
 
 template <class Write>
 int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
-    if (!frame || frame->frame_type != SG_FRAME_TYPE_VIDEO) return write();
+    if (!hasBytes(frame) || frame->frame_type != SG_FRAME_TYPE_VIDEO) return write();
     const bool isKey = isKeyPicture(*frame);
     // Other pictures may leave it to their key picture to tell the encoding.
     if ((isKey || frame->frame_encode) && !carries(m_nType, *frame))

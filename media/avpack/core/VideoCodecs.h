@@ -84,8 +84,7 @@ inline bool carries(unsigned container, const SGFrameInfo& picture) {
         case SG_STREAM_TYPE_FLV:
         case SG_STREAM_TYPE_STREAM_FLV:
             return codec.flv;
-        default:  // the platform's own containers have numbers for all; RTP and WAV judge
-                  // themselves
+        default:  // the platform's own ones name more; RTP and WAV judge for themselves
             return true;
     }
 }

@@ -51,6 +51,12 @@ TEST(Codecs, AreWrittenOrRefused) {
     }
 }
 
+TEST(Codecs, AreNotSoughtWithoutBytes) {
+    Picture none(SG_ENCODE_VIDEO_UNKNOWN, kH264);
+    none.frame_pointer = nullptr;
+    EXPECT_EQ(SG_InputFrame(Packager(SG_STREAM_TYPE_PS).handle, &none), SG_ERR_PARAM_ERR);
+}
+
 TEST(Codecs, HaveSeveralNumbersForH264) {
     TempFolder folder;
     SourceStream video = makeVideo({.count = 10});
