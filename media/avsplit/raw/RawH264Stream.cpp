@@ -14,6 +14,7 @@ constexpr int kHeaderBytes = 256;  // what the header readers look at
 
 int CRawH264Stream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
+    if (m_h265Stream) return m_h265Stream->ParseData(window, receiver);
     m_pFrameCallBack = receiver;
     DoInit();
     return Walk(window);
@@ -21,11 +22,16 @@ int CRawH264Stream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
 
 int CRawH264Stream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
-    m_pFrameCallBack = receiver;
-    window->JoinSaved();
-    int result = Walk(window);
-    window->DropSaved();
-    return result;
+    if (!m_h265Stream) {
+        m_pFrameCallBack = receiver;
+        window->JoinSaved();
+        int result = Walk(window);
+        if (!m_h265Stream) {
+            window->DropSaved();
+            return result;
+        }
+    }
+    return m_h265Stream->FlushBuffer(window, receiver);
 }
 
 int CRawH264Stream::Walk(CLogicData* window) {
@@ -43,6 +49,10 @@ int CRawH264Stream::Walk(CLogicData* window) {
             m_at.accessUnit = begin;
         else if (!EndUnit(window, begin))
             return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+        if (IsH265(*window)) {
+            m_h265Stream = std::make_unique<CRawH265Stream>();
+            return window->SetCurParseIndex(m_at.h265Sets);
+        }
         m_at.unit = begin;
         m_at.unitHead = code + kStartCode;
         m_at.unitType = window->GetByte(m_at.unitHead) & 0x1F;
@@ -53,6 +63,17 @@ int CRawH264Stream::Walk(CLogicData* window) {
     if (m_at.unit >= 0 && EndUnit(window, window->Size()) && m_at.pictureStructure)
         Deliver(window, window->Size());
     return SP_SUCCESS;
+}
+
+// Whether the last two units are the parameter sets that H.265 begins with. Units of H.264 have no
+// such headers.
+bool CRawH264Stream::IsH265(const CLogicData& window) {
+    constexpr int kVideoSet = 0x4001, kH265SequenceSet = 0x4201;
+    if (m_at.unit < 0) return false;
+    const int header = window[m_at.unitHead] << 8 | window[m_at.unitHead + 1];
+    if (header == kH265SequenceSet && m_at.h265Sets >= 0) return true;
+    m_at.h265Sets = header == kVideoSet ? m_at.unit : -1;
+    return false;
 }
 
 // Keeps the open access unit from three bytes before it on; without one, what may be the beginning
@@ -69,6 +90,7 @@ int CRawH264Stream::Save(CLogicData* window, int searched) {
         m_at.unit -= keep;
         m_at.unitHead -= keep;
         if (m_at.pictureEnd >= 0) m_at.pictureEnd -= keep;
+        if (m_at.h265Sets >= 0) m_at.h265Sets -= keep;
     }
     return window->SetCurParseIndex(keep);
 }

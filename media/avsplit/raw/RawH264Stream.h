@@ -1,13 +1,17 @@
 #pragma once
 
+#include <memory>
+
 #include "media/avsplit/es/H264ESParser.h"
 #include "media/avsplit/framework/FrameHelper.h"
 #include "media/avsplit/framework/StreamParseBase.h"
+#include "media/avsplit/raw/RawH265Stream.h"
 
 namespace Norvale::Avsplit {
 
 // H.264 as a byte stream. A frame is an access unit: one picture, or two fields, with the
-// parameter sets and other units in front of it.
+// parameter sets and other units in front of it. Where the camera goes over to H.265, the analyzer
+// for that takes over.
 class CRawH264Stream : public CStreamParseBase {
   public:
     int GetType() override { return SP_STREAM_TYPE_RAW_H264; }
@@ -29,9 +33,11 @@ class CRawH264Stream : public CStreamParseBase {
         int pictureStructure = 0;  // of the open picture: 0 none yet, 1 top field, 2 bottom, 3 both
         uint32_t frameNumber = 0;  // which its fields have in common
         int pictureEnd = -1;       // begin of other units behind a field; the next may follow them
+        int h265Sets = -1;         // begin of what may be the first parameter set of H.265
     };
 
     int Walk(CLogicData* window);
+    bool IsH265(const CLogicData& window);
     int Save(CLogicData* window, int searched);
     bool EndUnit(CLogicData* window, int end);
     void OnFirstSlice(CLogicData* window, const h264Slice& slice);
@@ -42,6 +48,7 @@ class CRawH264Stream : public CStreamParseBase {
     Position m_at;
     int m_nFrameType = SP_FRAME_SUB_TYPE_DATA_INVALID;  // of the open picture
     h264SPS m_sps{};
+    std::unique_ptr<CRawH265Stream> m_h265Stream;
 };
 
 }  // namespace Norvale::Avsplit

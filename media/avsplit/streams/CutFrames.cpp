@@ -15,26 +15,43 @@ constexpr size_t kStartCode = 3;
 constexpr size_t kNeeded = kStartCode + 2;  // to know a unit
 constexpr int kWholeFrame = 3;              // both fields
 
-std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned char> payload) {
-    if (encodeType == 0) {
-        switch (CESParser::GetESType(payload.data(), static_cast<unsigned>(payload.size()))) {
-            case SP_ES_MPEG4:
-                encodeType = SP_ENCODE_VIDEO_MPEG4;
-                break;
-            case SP_ES_H264:
-                encodeType = SP_ENCODE_VIDEO_NV_H264;
-                break;
-            default:
-                return nullptr;
-        }
-    }
+SP_ES_TYPE typeOf(std::span<const unsigned char> payload) {
+    return CESParser::GetESType(payload.data(), static_cast<unsigned>(payload.size()));
+}
+
+// Whether the payload can be what the container names.
+bool confirms(std::span<const unsigned char> payload, int encodeType) {
     switch (encodeType) {
         case SP_ENCODE_VIDEO_MPEG4:
-            return std::make_unique<CMPEG4ESParser>();
+            return typeOf(payload) == SP_ES_MPEG4;
         case SP_ENCODE_VIDEO_NV_H264:
-            return std::make_unique<CH264ESParser>();
+            return typeOf(payload) == SP_ES_H264;
+        case SP_ENCODE_VIDEO_NV_H265:
+            return typeOf(payload) == SP_ES_H265;
+        case SP_ENCODE_VIDEO_MPEG2:
+            return typeOf(payload) == SP_ES_MPEG2;
+        default:
+            return typeOf(payload) == SP_ES_UNKOWN;
+    }
+}
+
+std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned char> payload) {
+    switch (encodeType) {
         case SP_ENCODE_VIDEO_SVAC:
             return std::make_unique<CSvacESParser>();
+        case SP_ENCODE_VIDEO_UNKNOWN:
+        case SP_ENCODE_VIDEO_MPEG4:
+        case SP_ENCODE_VIDEO_NV_H264:
+            break;
+        default:
+            return nullptr;
+    }
+    // Streams name one of these two and hold the other: the payload knows.
+    switch (typeOf(payload)) {
+        case SP_ES_MPEG4:
+            return std::make_unique<CMPEG4ESParser>();
+        case SP_ES_H264:
+            return std::make_unique<CH264ESParser>();
         default:
             return nullptr;
     }
@@ -43,6 +60,11 @@ std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned c
 }  // namespace
 
 void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload) {
+    const bool isOther = m_frameEncodeType && m_frameEncodeType != GetEncodeType();
+    if (m_pEsParser && isOther && confirms(payload, m_frameEncodeType)) {
+        FlushBuffer();
+        m_pEsParser.reset();
+    }
     if (!m_pEsParser) m_pEsParser = makeParser(m_frameEncodeType, payload);
     if (!m_pEsParser) return;
     const size_t payloadStart = m_frames.Bytes().size();

@@ -15,8 +15,8 @@ class CCutFrames {
     // Gets the pictures with all that their bytes say. They stay until ReleaseFrames.
     void SetFrameListener(IFrameCallBack* listener) { m_framListener = listener; }
 
-    // The codec that the container names, as SP_ENCODE_VIDEO_TYPE. It counts until the first
-    // payload; 0: that will tell.
+    // The codec that the container names, as SP_ENCODE_VIDEO_TYPE; 0: none. Another one than before
+    // ends the open picture once the payload confirms it.
     void SetEncodeType(int type) { m_frameEncodeType = type; }
     int GetEncodeType() const { return m_pEsParser ? m_pEsParser->GetEncodeType() : 0; }
 

@@ -9,8 +9,6 @@ namespace {
 
 using namespace Media;
 
-constexpr int kLastVideoCodec = 36;  // those above are the makers' own
-
 bool isAudioId(uint8_t id) {
     return id >= kFirstAudio && id < kFirstVideo;
 }
@@ -19,11 +17,17 @@ bool isVideoId(uint8_t id) {
     return id >= kFirstVideo && id <= 0xEF;
 }
 
-// The codec that a stream type names; 0 where the stream itself has to tell.
+// The codec that a stream type names; others leave the one before.
 int videoEncodingOf(int streamType, int current) {
     switch (streamType) {
         case 0x02:
             return SP_ENCODE_VIDEO_MPEG2;
+        case 0x10:
+            return SP_ENCODE_VIDEO_MPEG4;
+        case 0x1B:
+            return SP_ENCODE_VIDEO_NV_H264;
+        case 0x24:
+            return SP_ENCODE_VIDEO_NV_H265;
         case 0x80:
             return SP_ENCODE_VIDEO_SVAC;
         case 0xB0:
@@ -89,7 +93,7 @@ bool CPSStream::OnVideoPacket(uint8_t id, const CPESPacket& packet) {
     m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
     if (rate >= 0) m_picturesInStep = 0;
     m_cutToFrames.SetEncodeType(m_videoCurEncodeType);
-    if (m_videoCurEncodeType <= kLastVideoCodec) m_cutToFrames.InsertVideoPayload(payload);
+    m_cutToFrames.InsertVideoPayload(payload);
     return true;
 }
 

@@ -35,14 +35,26 @@ bool isAudio(uint8_t type) {
     return type >= 0x80 || audioEncodingOf(type) >= 0;
 }
 
-std::unique_ptr<CESParser> makeParser(uint8_t type) {
+SP_ES_TYPE esTypeOf(uint8_t type) {
     switch (type) {
+        case kMpeg2:
+            return SP_ES_MPEG2;
         case kMpeg4:
-            return std::make_unique<CMPEG4ESParser>();
+            return SP_ES_MPEG4;
         case kH264:
+            return SP_ES_H264;
+        default:
+            return SP_ES_H265;
+    }
+}
+
+std::unique_ptr<CESParser> makeParser(SP_ES_TYPE codec) {
+    switch (codec) {
+        case SP_ES_MPEG4:
+            return std::make_unique<CMPEG4ESParser>();
+        case SP_ES_H264:
             return std::make_unique<CH264ESParser>();
-        case kPrivate:
-        case kH265:
+        case SP_ES_H265:
             return std::make_unique<CH265ESParser>();
         default:
             return nullptr;
@@ -117,32 +129,48 @@ void CTSStream::OnTsFrame(std::span<unsigned char> packet) {
     }
 }
 
-// The map of each program, by its number.
+// The map of each program.
 void CTSStream::ParsePat(std::span<const unsigned char> section) {
     constexpr size_t kHead = 8, kCheck = 4, kEntry = 4;
     if (section.size() < kHead) return;
     const size_t end = std::min<size_t>(section.size(), 3 + (readBe16(&section[1]) & 0xFFF));
     m_mapPids.clear();
-    for (size_t at = kHead; at + kEntry + kCheck <= end; at += kEntry)
+    bool isListed = false;
+    for (size_t at = kHead; at + kEntry + kCheck <= end; at += kEntry) {
         m_mapPids.push_back(readBe16(&section[at + 2]) & 0x1FFF);
+        isListed |= readBe16(&section[at]) == m_program;
+    }
+    if (!isListed) m_program = -1;
 }
 
-// The first stream of each kind is read. Real video goes before private data.
+// The first stream of each kind is read. Real video goes before private data. Of several programs
+// one is read, while there is one, and rather one with video.
 void CTSStream::ParsePMT(std::span<const unsigned char> section) {
     constexpr size_t kHead = 12, kCheck = 4, kEntry = 5;
     constexpr uint8_t kTable = 2;
     if (section.size() < kHead || section[0] != kTable) return;
     const size_t end = std::min<size_t>(section.size(), 3 + (readBe16(&section[1]) & 0xFFF));
-    m_video.pid = m_audio.pid = -1;
+    struct {
+        int pid = -1;
+        uint8_t type = 0;
+    } video, audio;
     for (size_t at = kHead + (readBe16(&section[10]) & 0xFFF); at + kEntry + kCheck <= end;
          at += kEntry + (readBe16(&section[at + 3]) & 0xFFF)) {
         const uint8_t type = section[at];
-        Stream& stream = isVideo(type) ? m_video : m_audio;
+        auto& stream = isVideo(type) ? video : audio;
         if (!isVideo(type) && !isAudio(type)) continue;
         if (stream.pid >= 0 && !(stream.type == kPrivate && isVideo(type))) continue;
         stream.pid = readBe16(&section[at + 1]) & 0x1FFF;
         stream.type = type;
     }
+    const int program = readBe16(&section[3]);
+    const bool isBetter = m_program < 0 || (m_video.pid < 0 && video.pid >= 0);
+    if (program != m_program && !isBetter) return;
+    m_program = program;
+    m_video.pid = video.pid;
+    m_video.type = video.type;
+    m_audio.pid = audio.pid;
+    m_audio.type = audio.type;
 }
 
 void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool beginsPes) {
@@ -151,7 +179,6 @@ void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool begi
 }
 
 void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
-    if (!m_pESParser) m_pESParser = makeParser(m_video.type);
     if (beginsPes) {
         const CPESPacket pes(payload);
         m_nRateGetFromPTS = pes.GetRate(m_video.clock);
@@ -171,10 +198,24 @@ void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
     m_audio.Append(payload, beginsPes);
 }
 
+// By the codec that the map names. Another one than before counts once the payload confirms it: the
+// maps of some MPEG-4 streams alternate, and may begin with H.264.
+void CTSStream::ChooseParser(std::span<const unsigned char> picture) {
+    const SP_ES_TYPE told = esTypeOf(m_video.type);
+    if (m_codec == told) return;
+    const SP_ES_TYPE found =
+        CESParser::GetESType(picture.data(), static_cast<unsigned>(picture.size()));
+    const bool isFirst = m_codec == SP_ES_UNKOWN;
+    if (!isFirst && found != told) return;
+    m_codec = told == SP_ES_H264 && found == SP_ES_MPEG4 ? found : told;
+    m_pESParser = makeParser(m_codec);
+}
+
 void CTSStream::BuildVideoFrame() {
     const std::span<unsigned char> picture = m_video.frame.Bytes();
     const auto size = static_cast<unsigned>(picture.size());
     if (picture.empty()) return;
+    ChooseParser(picture);
     if (m_pESParser && !m_pESParser->IsFullFrame(picture.data(), size)) return;
 
     SP_FRAME_INFO frame{};
@@ -184,7 +225,7 @@ void CTSStream::BuildVideoFrame() {
         m_pESParser->Parse(picture.data(), size, frame);
         frame.frameSubType = m_pESParser->GetFrameSubType(picture.data(), size);
         frame.frameEncodeType = m_pESParser->GetEncodeType();
-    } else if (m_video.type == kMpeg2) {
+    } else if (m_codec == SP_ES_MPEG2) {
         frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     }
     if (m_nRateGetFromPTS > 0) frame.frameRate = m_nRateGetFromPTS;

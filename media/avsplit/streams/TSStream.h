@@ -43,15 +43,18 @@ class CTSStream : public CStreamParseBase {
     void ParsePMT(std::span<const unsigned char> section);
     void OnVideo(std::span<unsigned char> payload, bool beginsPes);
     void OnAudio(std::span<unsigned char> payload, bool beginsPes);
+    void ChooseParser(std::span<const unsigned char> picture);
     void BuildVideoFrame();
     void BuildAudioFrame();
     void Deliver(Stream& stream, SP_FRAME_INFO& frame);
 
     std::vector<int> m_mapPids;  // of all programs
+    int m_program = -1;          // the number of the one that is read
     Stream m_video;
     Stream m_audio;
 
-    std::unique_ptr<CESParser> m_pESParser;  // for the codec that the stream began with
+    std::unique_ptr<CESParser> m_pESParser;  // none for MPEG-2
+    SP_ES_TYPE m_codec = SP_ES_UNKOWN;       // that it is for
     int m_nRateGetFromPTS = 0;
     int m_assumedAudio = -1;  // what sound of an unknown stream type is taken for
     SP_FRAME_INFO m_prevIframeInfo{};

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "tests/media/avsplit/streams/ContainerFrames.h"
 #include "tests/media/avsplit/streams/Packs.h"
 #include "tests/support/media/Samples.h"
@@ -106,6 +108,78 @@ TEST(TsStream, takesOneStreamOfEachKindAndGoesOnBehindDamage) {
     EXPECT_EQ(frames[1].stream, toStream(picture + picture));
     EXPECT_EQ(frames[2].stream, toStream("b"));
     EXPECT_EQ(frames[2].info.frameEncodeType, SP_ENCODE_AUDIO_G711A);
+}
+
+long picturesIn(const std::vector<uint8_t>& stream, int type = SP_STREAM_TYPE_TS) {
+    const std::vector<OwnedFrame> frames = parseInBlocks(type, stream, {5000});
+    return std::count_if(frames.begin(), frames.end(), [](const OwnedFrame& frame) {
+        return frame.info.frameType == SP_FRAME_TYPE_VIDEO && !frame.info.errorFlags;
+    });
+}
+
+TEST(MpegStreams, haveAllPicturesOfACameraThatChangesItsCodec) {
+    const SourceStream h264 = makeVideo({.count = 30}), mpeg4 = makeVideo({.codec = "mpeg4"});
+    const struct {
+        int type;
+        std::vector<std::vector<uint8_t>> parts;
+    } cases[] = {
+        {SP_STREAM_TYPE_TS,
+         {sample("h264_aac.ts"), sample("h265_mp2.ts"), sample("mpeg4_mp2.ts"),
+          sample("h264_aac.ts")}},
+        {SP_STREAM_TYPE_PS,
+         {packed("ps", h264.frames), packed("ps", mpeg4.frames), packed("ps", h264.frames)}},
+        {SP_STREAM_TYPE_RAW_H264, {sample("large.h264"), sample("bframes.h265")}},
+    };
+    for (const auto& [type, parts] : cases) {
+        std::vector<uint8_t> stream;
+        long pictures = 0;
+        for (const std::vector<uint8_t>& part : parts) {
+            stream.insert(stream.end(), part.begin(), part.end());
+            const bool isH265 = type == SP_STREAM_TYPE_RAW_H264 && &part == &parts[1];
+            pictures += picturesIn(part, isH265 ? int{SP_STREAM_TYPE_RAW_H265} : type);
+        }
+        EXPECT_GT(pictures, 70);
+        EXPECT_EQ(picturesIn(stream, type), pictures) << type;
+        EXPECT_EQ(differencesByCut(type, stream, 1), "");
+    }
+}
+
+// As the platform writes MPEG-4.
+TEST(TsStream, takesTheWordOfThePayloadWhereTheMapsAlternate) {
+    std::vector<uint8_t> stream = sample("mpeg4_mp2.ts");
+    const long pictures = picturesIn(stream);
+    for (int first : {0, 1}) {
+        int maps = first;
+        for (size_t at = 0; at + 188 <= stream.size(); at += 188) {
+            constexpr size_t kVideoType = 4 + 1 + 12;
+            const bool isMap = stream[at + 1] == 0x50 && stream[at + 2] == 0;
+            if (isMap) stream[at + kVideoType] = ++maps % 2 ? 0x10 : 0x1B;
+        }
+        EXPECT_GT(maps, 5);
+        EXPECT_EQ(picturesIn(stream), pictures);
+    }
+}
+
+TEST(TsStream, staysWithOneOfSeveralPrograms) {
+    auto programs = [](const std::string& list) {  // each with its map in PID 32 or 48
+        return packet(0, true,
+                      bytes("00 00") + bigEndian(0xB009 + list.size(), 2) + bytes("0001 C1 00 00") +
+                          list + std::string(4, '\0'));
+    };
+    auto map = [](int program, int pid) {
+        return packet(program == 1 ? 32 : 48, true,
+                      bytes("00 02 B012") + bigEndian(static_cast<uint64_t>(program), 2) +
+                          bytes("C1 00 00 E021 F000 90") + bigEndian(0xE000u | unsigned(pid), 2) +
+                          bytes("F000 00000000"));
+    };
+    auto sound = [](int pid, const char* text) { return packet(pid, true, pes(0xC0, -1, text)); };
+    const std::string first = "0001 E020", second = "0002 E030";
+    const std::string round = map(2, 51) + sound(51, "b") + map(1, 35) + sound(35, "a");
+    std::string heard;
+    for (const OwnedFrame& frame : parse(programs(bytes(first + second)) + map(1, 35) + round +
+                                         round + programs(bytes(second)) + round + round))
+        heard.append(frame.stream.begin(), frame.stream.end());
+    EXPECT_EQ(heard, "aabb");
 }
 
 }  // namespace
