@@ -23,11 +23,6 @@ bool holds(Window window, uint64_t at, uint64_t size) {
     return at <= window.size() && size <= window.size() - at;
 }
 
-// The id at a place that a length field gave; 0 outside the window.
-uint32_t idAt(Window window, uint64_t at) {
-    return holds(window, at, 4) ? readBe32(&window[at]) : 0;
-}
-
 template <class Record>
 bool read(Window window, uint64_t at, Record& record) {
     if (!holds(window, at, sizeof record)) return false;
@@ -108,12 +103,15 @@ int checkHikPrivate(Window window, size_t at) {
 
 // Two frames in a row, each a head of 24 bytes and its payload.
 int checkPU8000(Window window, size_t at) {
+    constexpr uint64_t kHead = 24;
     auto isHead = [&](uint64_t head) {
-        return holds(window, head, 24) && readLe32(&window[head]) == 1 &&
-               readLe32(&window[head + 4]) == 1;
+        return readLe32(&window[head]) == 1 && readLe32(&window[head + 4]) == 1;
     };
-    if (isHead(at) && isHead(at + 24 + uint64_t{readLe32(&window[at + 16])}))
-        return SP_STREAM_TYPE_PU8000;
+    if (holds(window, at, kHead) && isHead(at)) {
+        const uint64_t next = at + kHead + readLe32(&window[at + 16]);
+        if (!holds(window, next, kHead)) return kNotYet;
+        if (isHead(next)) return SP_STREAM_TYPE_PU8000;
+    }
     return checkHikPrivate(window, at);
 }
 
@@ -122,9 +120,10 @@ int checkMDVRX(Window window, size_t at) {
 }
 
 int checkSANLI(Window window, size_t at) {
-    if (!holds(window, at, 8)) return 0;
+    if (!holds(window, at, 8)) return kNotYet;
     uint64_t next = at + 32 + uint64_t{readLe32(&window[at + 4])};
-    return idAt(window, next) == 0x000D5354 ? SP_STREAM_TYPE_SANLI : 0;
+    if (!holds(window, next, 4)) return kNotYet;
+    return readBe32(&window[next]) == 0x000D5354 ? SP_STREAM_TYPE_SANLI : 0;
 }
 
 int checkLC(Window window, size_t at) {
@@ -133,8 +132,10 @@ int checkLC(Window window, size_t at) {
 }
 
 int checkTDWY(Window window, size_t at) {
-    if (!holds(window, at, 32)) return 0;
-    uint32_t next = idAt(window, at + 32 + uint64_t{readLe32(&window[at + 20])});
+    if (!holds(window, at, 32)) return kNotYet;
+    const uint64_t end = at + 32 + uint64_t{readLe32(&window[at + 20])};
+    if (!holds(window, end, 4)) return kNotYet;
+    const uint32_t next = readBe32(&window[end]);
     return next == 0x0001A000 || next == 0x00011600 || next == 2 ? SP_STREAM_TYPE_TDWY : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "media/avsplit/detection/ParserCreator.h"
 
+#include <algorithm>
 #include <bitset>
 #include <utility>
 
@@ -78,8 +79,8 @@ class Beginnings {
 }  // namespace
 
 int CParserCreator::GetAnalyType(CLogicData* window) {
-    size_t size = static_cast<size_t>(window->Size());
-    if (size < kSmallestWindow) {
+    const size_t size = static_cast<size_t>(window->Size());
+    if (m_scanned + size < kSmallestWindow || (size < kSmallestWindow && !window->AtEnd())) {
         window->SetCurParseIndex(0);
         return SP_STREAM_TYPE_UNKNOWN;
     }
@@ -90,20 +91,37 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     for (size_t at = 0; at + 4 <= size; ++at) {
         if (!kBeginnings.has(data + at)) continue;
         int type = JudgeType({data, size}, Media::readBe32(data + at), at);
+        if (type == kNotYet) {
+            if (MayWait(*window, at)) return KeepFrom(*window, at);
+            type = SP_STREAM_TYPE_UNKNOWN;
+        }
         if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();
         if (!type) continue;
         window->SetCurParseIndex(static_cast<int>(at));
         return type;
     }
-    window->SetCurParseIndex(window->Size() - 3);  // a mark may lie across the blocks
-    m_scanned += size - 3;
+    const size_t rest = std::min<size_t>(size, 3);  // a mark may lie across the blocks
+    KeepFrom(*window, size - rest);
     if (m_psCount)
         return SP_STREAM_TYPE_UNKNOWN;  // the pictures lie in packs, more of which will come
-    int type = m_rawVote.result();
-    // Recorders put MPEG-4 between their marks, of which more must come.
-    const bool isMarked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;
-    if (type == SP_STREAM_TYPE_MPEG4 && isMarked) type = SP_STREAM_TYPE_UNKNOWN;
-    return type || m_scanned < kLongEnough ? type : m_rawVote.opening();
+    const int type = m_rawVote.result();
+    if (!type) return m_scanned < kLongEnough ? int{SP_STREAM_TYPE_UNKNOWN} : m_rawVote.opening();
+    // Recorders put raw video between their marks, of which more must come.
+    const bool isMarked = std::ranges::any_of(m_counts, [](int count) { return count > 0; });
+    const bool isMpeg4Marked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;
+    if (isMarked && MayWait(*window, 0)) return SP_STREAM_TYPE_UNKNOWN;
+    return type == SP_STREAM_TYPE_MPEG4 && isMpeg4Marked ? int{SP_STREAM_TYPE_UNKNOWN} : type;
+}
+
+// Whether more input may be waited for, with so much of the window scanned.
+bool CParserCreator::MayWait(const CLogicData& window, size_t scanned) const {
+    return !window.AtEnd() && m_scanned + scanned < kLongEnough;
+}
+
+int CParserCreator::KeepFrom(CLogicData& window, size_t at) {
+    window.SetCurParseIndex(static_cast<int>(at));
+    m_scanned += at;
+    return SP_STREAM_TYPE_UNKNOWN;
 }
 
 int CParserCreator::JudgeType(Window window, uint32_t id, size_t at) {

@@ -13,7 +13,8 @@ namespace Norvale::Avsplit {
 // What it counts goes on over the windows of one stream.
 class CParserCreator {
   public:
-    // The SP_STREAM_TYPE, 0 while undecided. Keeps in the window what the next call has to see.
+    // The SP_STREAM_TYPE, 0 while undecided. Keeps in the window what the next call has to see. At
+    // the end of the input it has to do with what has come.
     int GetAnalyType(CLogicData* window);
 
     // Null for a type without analyzer.
@@ -21,6 +22,8 @@ class CParserCreator {
     static std::unique_ptr<IFileAnalyzer> CreateFileAnalyzer(unsigned type);
 
   private:
+    bool MayWait(const CLogicData& window, size_t scanned) const;
+    int KeepFrom(CLogicData& window, size_t at);
     int JudgeType(Window window, uint32_t id, size_t at);
     int ReJudgeType(Window window, uint32_t id, size_t at);
     int countMark(uint32_t id);

@@ -87,6 +87,10 @@ int CFileAnalyzer::DetectType() {
         type = creator.GetAnalyType(&window);
         left -= got;
     }
+    if (!type) {
+        window.JoinSaved();
+        type = creator.GetAnalyType(&window);
+    }
     m_opFile->SetPos(0, SP_FILE_BEGIN);
     return type;
 }

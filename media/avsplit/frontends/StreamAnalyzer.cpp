@@ -40,6 +40,12 @@ int CStreamAnalyzer::ParseData(unsigned char* data, int length) try {
 }
 
 int CStreamAnalyzer::FlushBuffer() try {
+    if (!m_nStreamType) {
+        m_checkData.JoinSaved();
+        m_nStreamType = m_creator.GetAnalyType(&m_checkData);
+        if (m_nStreamType)
+            if (int error = ChooseAnalyzer()) return fail(error);
+    }
     if (!m_pStreamAnalyzer) return SP_ERROR_UNGET_STREAM_TYPE;
     return m_pStreamAnalyzer->FlushBuffer(&m_logicData, this);
 } catch (const std::bad_alloc&) {

@@ -178,6 +178,17 @@ TEST_P(RealPictures, goOnBehindAGapWithoutHoldingIt) {
     EXPECT_GE(goodOnes(frames) + 3, goodFrames(stream, stream.bytes()));
 }
 
+TEST_P(RealPictures, areRecognisedHoweverTheyAreCut) {
+    const Stream& stream = GetParam();
+    const std::string bytes = stream.bytes();
+    const long all = goodFrames(stream, bytes);
+    for (size_t size : {1400, 8 << 10, 64 << 10, 1 << 20}) {
+        const std::vector<OwnedFrame> frames = parseInBlocks(0, spanOf(bytes), {size});
+        ASSERT_EQ(goodOnes(frames), all) << size;
+        EXPECT_EQ(frames[0].info.streamType, stream.type) << size;
+    }
+}
+
 class TellLengths : public testing::TestWithParam<Stream> {};
 INSTANTIATE_TEST_SUITE_P(Recorders, TellLengths, testing::ValuesIn([] {
                              std::vector<Stream> streams = all();
