@@ -17,9 +17,10 @@ using std::chrono::steady_clock;
 namespace opt_net {
 namespace {
 
-// Without a file's answer, it is taken for missing if the agent lives.
+// A file without an answer for that time is taken for missing, if the agent has answered a login
+// that was sent behind the request. One by one they are shorter, as there may be many.
 constexpr auto kQuiet = 2s;
-constexpr auto kQuietForOne = 1s;
+constexpr auto kQuietForOne = 300ms;
 // Without any answer, the agent is given up.
 constexpr auto kDead = 10s;
 
@@ -53,6 +54,7 @@ FileDownload::Event FileDownload::ask() {
     auto client = CZunpNetClient::Instance();
     kbl::DMutexGuard message(client->MessageLock());
     std::vector<std::string> paths;
+    bool probe;
     {
         std::lock_guard lock(m_lock);
         uint32_t number = client->NextSequence();
@@ -61,10 +63,12 @@ FileDownload::Event FileDownload::ask() {
             paths.push_back(m_server[m_next++]);
         }
         m_heard = steady_clock::now();
-        m_probed = m_alive = m_paused = false;
+        m_probed = probe = !m_together && !paths.empty();
+        m_alive = m_paused = false;
     }
     for (const std::string& path : paths)
         if (requestFile(path) != 0) return kFailed;
+    if (probe) COptHeartBeat::SendHeartBeat();
     return kNothing;
 }
 
