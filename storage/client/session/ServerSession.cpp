@@ -55,6 +55,7 @@ void ServerSession::close() {
     SESSION_LOG(Info, 0, "begin close");
     m_heartbeatTimer.stopAndWait();
     onClosing();
+    SESSION_LOG(Info, 0, "close timer success");
     Lock lock(m_mutex);
     if (m_stream) {
         m_state = closing;
@@ -66,6 +67,8 @@ void ServerSession::close() {
         stream.reset();
         lock.lock();
         m_changed.wait(lock, [this] { return !m_stream; });
+    } else {
+        SESSION_LOG(Info, 0, "%s state close", m_state == init ? "init" : "error");
     }
     m_state = closed;
     m_changed.notify_all();
