@@ -85,8 +85,17 @@ class SignalThread : public Infra::CThread {
     // False when the system refuses.
     bool start() {
         m_process = getpid();
-        return pipe2(m_events, O_CLOEXEC) == 0 && pipe2(m_reported, O_CLOEXEC) == 0 &&
-               fcntl(m_events[1], F_SETFL, O_NONBLOCK) == 0 && createThread();
+        if (pipe2(m_events, O_CLOEXEC) != 0 || pipe2(m_reported, O_CLOEXEC) != 0 ||
+            fcntl(m_events[1], F_SETFL, O_NONBLOCK) != 0)
+            return false;
+        // Handlers run on the threads that the signals are meant for. This one never takes any,
+        // also while it starts: it would wait for itself.
+        sigset_t all, before;
+        sigfillset(&all);
+        pthread_sigmask(SIG_BLOCK, &all, &before);
+        const bool isStarted = createThread();
+        pthread_sigmask(SIG_SETMASK, &before, nullptr);
+        return isStarted;
     }
 
     // The rest is for handlers. A forked child has the handlers but not the thread, and the
@@ -113,10 +122,6 @@ class SignalThread : public Infra::CThread {
     }
 
     void threadProc() override {
-        // Handlers run on the threads that the signals are meant for.
-        sigset_t all;
-        sigfillset(&all);
-        pthread_sigmask(SIG_BLOCK, &all, nullptr);
         m_self = gettid();
 
         SignalEvent event;

@@ -34,8 +34,8 @@ struct Trigger {
 
 class SignalsTest : public testing::Test {
   protected:
-    void openLog() {
-        CLog::instance()->init(folder.path(), "SDK", 4, false, true, 10, 2, 0, false);
+    void openLog(int maxFileMiB = 10) {
+        CLog::instance()->init(folder.path(), "SDK", 4, false, true, maxFileMiB, 2, 0, false);
     }
     // Runs the body in a process of its own, which ends with 0 unless something else ends it.
     static int runChild(const std::function<void()>& body) {
@@ -162,7 +162,7 @@ TEST_F(SignalsTest, exitTriggerRunsOnce) {
 // Signals arrive while their threads hold the log's lock, or wait for it.
 TEST_F(SignalsTest, busyLogDoesNotHang) {
     const int status = runChild([&] {
-        openLog();
+        openLog(1024);  // the report stays in this file
         CLog::instance()->setNoCache(true);
         norvaleBacktraceInit();
         pthread_t threads[4];
