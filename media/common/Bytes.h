@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstdint>
 #include <cstring>
+#include <span>
 
 // Fixed-width fields in the byte order of a format. Every reader takes the address of the
 // field, which need not be aligned; every writer returns the address behind it.
@@ -54,6 +55,14 @@ constexpr uint32_t fourcc(const char (&text)[5]) {
     uint32_t id = 0;
     for (int i = 0; i < 4; ++i) id = id << 8 | static_cast<uint8_t>(text[i]);
     return id;
+}
+
+// How many of the first bytes are 0: unused parts of recordings are, by the gigabyte.
+inline size_t countZeros(std::span<const uint8_t> bytes) {
+    size_t count = 0;
+    while (count + 8 <= bytes.size() && readLe64(&bytes[count]) == 0) count += 8;
+    while (count < bytes.size() && bytes[count] == 0) ++count;
+    return count;
 }
 
 inline uint8_t* write8(uint8_t* to, uint8_t value) {

@@ -90,7 +90,12 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     static const Beginnings kBeginnings;
     for (size_t at = 0; at + 4 <= size; ++at) {
         if (!kBeginnings.has(data + at)) continue;
-        int type = JudgeType({data, size}, Media::readBe32(data + at), at);
+        const uint32_t id = Media::readBe32(data + at);
+        if (id == 0) {  // recordings may begin with gigabytes of it
+            at += Media::countZeros({data + at, size - at}) - 4;
+            continue;
+        }
+        int type = JudgeType({data, size}, id, at);
         if (type == kNotYet) {
             if (MayWait(*window, at)) return KeepFrom(*window, at);
             type = SP_STREAM_TYPE_UNKNOWN;

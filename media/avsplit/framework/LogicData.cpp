@@ -8,6 +8,7 @@
 
 #include "media/avsplit/include/avsplit.h"
 #include "media/common/Annexb.h"
+#include "media/common/Bytes.h"
 
 namespace Norvale::Avsplit {
 namespace {
@@ -211,6 +212,16 @@ int findByte(const CLogicData& window, int from, unsigned char byte) {
         from += static_cast<int>(run.size());
     }
     return window.Size();
+}
+
+int findNonZero(const CLogicData& window, int from) {
+    while (from < window.Size()) {
+        const std::span<const unsigned char> run = window.GetRun(from);
+        const size_t zeros = Media::countZeros(run);
+        from += static_cast<int>(zeros);
+        if (zeros < run.size()) break;
+    }
+    return from;
 }
 
 }  // namespace Norvale::Avsplit

@@ -120,7 +120,8 @@ class CLogicData {
 
 // The first 00 00 01 at or behind `from`; Size() when there is none.
 int findStartCode(const CLogicData& window, int from);
-// The same for a byte.
+// The same for a byte, and for any but 0.
 int findByte(const CLogicData& window, int from, unsigned char byte);
+int findNonZero(const CLogicData& window, int from);
 
 }  // namespace Norvale::Avsplit

@@ -29,7 +29,12 @@ int CStreamParseBase::FindID(const CLogicData& window, int from, IsWanted isWant
     const int end = window.Size() - kIdSize + 1, firstByte = FirstByteOfIDs();
     for (int at = from; at < end; ++at) {
         if (firstByte >= 0) at = findByte(window, at, static_cast<unsigned char>(firstByte));
-        if (at < end && isWanted(static_cast<int>(window.GetIntValue(at)))) return at;
+        if (at >= end) break;
+        const auto id = static_cast<int>(window.GetIntValue(at));
+        if (id == 0)  // which no format has
+            at = findNonZero(window, at + kIdSize) - kIdSize;
+        else if (isWanted(id))
+            return at;
     }
     return -1;
 }

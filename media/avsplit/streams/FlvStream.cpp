@@ -1,5 +1,7 @@
 #include "media/avsplit/streams/FlvStream.h"
 
+#include <algorithm>
+
 #include "media/avsplit/framework/LogicData.h"
 #include "media/common/Bytes.h"
 
@@ -101,7 +103,7 @@ int CFlvStream::ReadTags(CLogicData& window, IFrameCallBack& receiver) {
     while (const uint8_t* start = window.GetData(at, kFlvTagHead)) {
         const TagHead head(start);
         if (!head.isValid()) {
-            ++at;
+            at = std::max(at + 1, findNonZero(window, at));  // no tag begins with 0
             continue;
         }
         const int tagSize = kFlvTagHead + head.dataSize;
