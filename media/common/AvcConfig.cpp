@@ -1,14 +1,18 @@
 #include "media/common/AvcConfig.h"
 
+#include <algorithm>
+
 #include "media/common/Annexb.h"
 #include "media/common/Bytes.h"
 
 namespace Norvale::Media {
 namespace {
 
+using Sets = std::vector<std::span<const uint8_t>>;
+
 // Takes `count` sets, each behind its 16-bit length, off the front of `rest`.
-std::vector<std::span<const uint8_t>> takeSets(std::span<const uint8_t>& rest, int count) {
-    std::vector<std::span<const uint8_t>> sets;
+Sets takeSets(std::span<const uint8_t>& rest, int count) {
+    Sets sets;
     for (; count > 0; --count) {
         size_t length = rest.size() < 2 ? 0 : readBe16(rest.data());
         if (rest.size() < 2 + length) {
@@ -21,9 +25,46 @@ std::vector<std::span<const uint8_t>> takeSets(std::span<const uint8_t>& rest, i
     return sets;
 }
 
-uint8_t* writeSet(uint8_t* to, std::span<const uint8_t> set) {
-    to = writeBe16(to, static_cast<uint16_t>(set.size()));
-    return writeBytes(to, set.data(), set.size());
+// All H.264 units of a type, each once, as far as a record can tell their length and number.
+Sets findSets(std::span<const uint8_t> frame, int type, size_t most) {
+    Sets sets;
+    for (const NalUnit& unit : NalUnits(frame)) {
+        const auto isSame = [&](auto set) { return std::ranges::equal(set, unit.bytes); };
+        if (unit.h264Type() == type && unit.bytes.size() <= UINT16_MAX && sets.size() < most &&
+            std::ranges::none_of(sets, isSame))
+            sets.push_back(unit.bytes);
+    }
+    return sets;
+}
+
+// A length of 0 stands for a missing set.
+uint8_t* writeSets(uint8_t* to, const Sets& sets) {
+    if (sets.empty()) return writeBe16(to, 0);
+    for (const std::span<const uint8_t> set : sets) {
+        to = writeBe16(to, static_cast<uint16_t>(set.size()));
+        to = writeBytes(to, set.data(), set.size());
+    }
+    return to;
+}
+
+size_t sizeOf(const Sets& sets) {
+    size_t size = sets.empty() ? 2 : 0;
+    for (const std::span<const uint8_t> set : sets) size += 2 + set.size();
+    return size;
+}
+
+std::vector<uint8_t> makeRecord(const Sets& sps, const Sets& pps) {
+    std::vector<uint8_t> record(7 + sizeOf(sps) + sizeOf(pps));
+    // Without an SPS: Main profile, level 3.
+    static constexpr uint8_t kDefaults[] = {77, 0x40, 30};
+    uint8_t* to = write8(record.data(), 1);
+    to = writeBytes(to, !sps.empty() && sps[0].size() >= 4 ? &sps[0][1] : kDefaults, 3);
+    to = write8(to, 0xFF);
+    to = write8(to, static_cast<uint8_t>(0xE0 | sps.size()));
+    to = writeSets(to, sps);
+    to = write8(to, static_cast<uint8_t>(pps.size()));
+    writeSets(to, pps);
+    return record;
 }
 
 }  // namespace
@@ -46,33 +87,28 @@ AvcConfig readAvcConfig(std::span<const uint8_t> record) {
 }
 
 std::vector<uint8_t> parameterSets(const AvcConfig& config) {
+    constexpr size_t kLongest = 128 << 10;  // they are copied for every key frame
     std::vector<uint8_t> stream;
     for (const auto* sets : {&config.sps, &config.pps}) {
-        if (sets->empty() || sets->front().empty()) continue;
-        stream.insert(stream.end(), {0, 0, 0, 1});
-        stream.insert(stream.end(), sets->front().begin(), sets->front().end());
+        for (const std::span<const uint8_t> set : *sets) {
+            if (set.empty() || stream.size() + set.size() > kLongest) continue;
+            stream.insert(stream.end(), {0, 0, 0, 1});
+            stream.insert(stream.end(), set.begin(), set.end());
+        }
     }
     return stream;
 }
 
 std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> sps, std::span<const uint8_t> pps) {
-    if (sps.size() > UINT16_MAX) sps = {};
-    if (pps.size() > UINT16_MAX) pps = {};
-    std::vector<uint8_t> record(11 + sps.size() + pps.size());
-    // Without an SPS: Main profile, level 3.
-    static constexpr uint8_t kDefaults[] = {77, 0x40, 30};
-    uint8_t* to = write8(record.data(), 1);
-    to = writeBytes(to, sps.size() >= 4 ? &sps[1] : kDefaults, 3);
-    to = write8(to, 0xFF);
-    to = write8(to, 0xE0 | !sps.empty());
-    to = writeSet(to, sps);
-    to = write8(to, !pps.empty());
-    writeSet(to, pps);
-    return record;
+    const auto asSets = [](std::span<const uint8_t> set) {
+        return set.empty() || set.size() > UINT16_MAX ? Sets{} : Sets{set};
+    };
+    return makeRecord(asSets(sps), asSets(pps));
 }
 
 std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> frame) {
-    return makeAvcConfig(findH264Unit(frame, 7), findH264Unit(frame, 8));
+    constexpr size_t kMostSps = 31, kMostPps = 255;
+    return makeRecord(findSets(frame, 7, kMostSps), findSets(frame, 8, kMostPps));
 }
 
 }  // namespace Norvale::Media

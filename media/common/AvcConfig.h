@@ -21,15 +21,14 @@ struct AvcConfig {
 // Reads a record. One that is cut short gives the parameter sets that are whole.
 AvcConfig readAvcConfig(std::span<const uint8_t> record);
 
-// The first SPS and the first PPS, each behind a start code: what a decoder needs before a key
-// frame.
+// All parameter sets, each behind a start code: what a decoder needs before a key frame.
 std::vector<uint8_t> parameterSets(const AvcConfig& config);
 
 // A record of one SPS and one PPS for 4-byte lengths. A set that is empty, or longer than the
 // record can tell, counts as missing.
 std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> sps, std::span<const uint8_t> pps);
 
-// The same with the first sets in a frame with start codes.
+// The same with all sets in a frame with start codes.
 std::vector<uint8_t> makeAvcConfig(std::span<const uint8_t> frame);
 
 }  // namespace Norvale::Media

@@ -90,6 +90,15 @@ TEST(AvcConfig, ReadsWhatItWrites) {
         EXPECT_TRUE(partial.pps.empty());
     }
 
+    // Pictures may refer to any of several sets.
+    const Bytes frame = {0, 0,    1, 0x67, 1, 2, 3,    0, 0, 1, 0x68, 4,    0, 0,
+                         1, 0x68, 5, 0,    0, 1, 0x68, 4, 0, 0, 1,    0x65, 6};
+    const Bytes several = makeAvcConfig(frame);
+    EXPECT_EQ(several, (Bytes{1, 1, 2, 3,    0xFF, 0xE1, 0, 4,    0x67, 1, 2, 3,  //
+                              2, 0, 2, 0x68, 4,    0,    2, 0x68, 5}));
+    EXPECT_EQ(parameterSets(readAvcConfig(several)),
+              (Bytes{0, 0, 0, 1, 0x67, 1, 2, 3, 0, 0, 0, 1, 0x68, 4, 0, 0, 0, 1, 0x68, 5}));
+
     const Bytes empty = makeAvcConfig({}, {});
     EXPECT_EQ(empty, (Bytes{1, 0x4D, 0x40, 0x1E, 0xFF, 0xE0, 0, 0, 0, 0, 0}));
 }
