@@ -16,6 +16,7 @@ struct AacConfig {
     uint8_t objectType;
     uint8_t rateIndex;
     uint8_t channels;
+    bool operator==(const AacConfig&) const = default;
 
     static AacConfig read(const uint8_t* from) {
         unsigned bits = readBe16(from);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <mutex>
+#include <vector>
+
 #include "media/avsplit/framework/FileParseBase.h"
 #include "media/avsplit/streams/FlvStream.h"
 
@@ -10,6 +13,7 @@ class CFLVFile : public CFileParseBase {
   public:
     CFLVFile() : CFLVFile(std::make_unique<CFlvStream>()) {}
 
+    int OnFrame(SP_FRAME_INFO* frame) override;
     int GetFrameByIndex(const SP_INDEX_INFO* index, SP_FRAME_INFO* frame) override;
 
   private:
@@ -17,9 +21,15 @@ class CFLVFile : public CFileParseBase {
         : CFileParseBase(nullptr), m_payload(stream->Payload()) {
         m_pAvsplit = std::move(stream);
     }
-    std::span<uint8_t> Rebuild(const SP_FRAME_INFO& frame, std::span<uint8_t> data);
+    struct Change {
+        int64_t frameOffset;  // of the first frame that it holds for
+        FlvPayload payload;
+    };
+    FlvPayload PayloadAt(int64_t frameOffset);
 
-    const FlvPayload& m_payload;       // of m_pAvsplit
+    const FlvPayload& m_payload;  // of m_pAvsplit
+    std::mutex m_changesLock;
+    std::vector<Change> m_changes;     // in the order of the file
     Media::LinkedBuffer m_linkBuffer;  // the frame read back
 };
 

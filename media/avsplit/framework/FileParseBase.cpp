@@ -62,13 +62,18 @@ int CFileParseBase::CloseLastFrames(bool endOfFile) {
     return m_pAvsplit->ParseData(&m_logicData, this);
 }
 
+SP_INDEX_INFO CFileParseBase::CurrentPlace() const {
+    SP_INDEX_INFO place{};
+    m_logicData.GetKeyPos(place.streamOffset, place.frameOffset);
+    place.streamOffset += m_nSliceStartPos;
+    place.frameOffset += m_nSliceStartPos;
+    return place;
+}
+
 int CFileParseBase::OnFrame(SP_FRAME_INFO* frame) {
     if (!m_pIndexCallBack) return SP_SUCCESS;
-    SP_INDEX_INFO index{};
-    m_logicData.GetKeyPos(index.streamOffset, index.frameOffset);
-    index.streamOffset += m_nSliceStartPos;
-    index.frameOffset += m_nSliceStartPos;
-    return m_pIndexCallBack->OnIndex(&index, frame);
+    SP_INDEX_INFO place = CurrentPlace();
+    return m_pIndexCallBack->OnIndex(&place, frame);
 }
 
 int CFileParseBase::GetProcess(int* process) {

@@ -27,6 +27,8 @@ class CFileParseBase : public IFileAnalyzer, public IFrameCallBack {
     int OnFrame(SP_FRAME_INFO* frame) override;
 
   protected:
+    SP_INDEX_INFO CurrentPlace() const;  // of the frame that OnFrame is told of
+
     std::unique_ptr<IStreamAnalyzer> m_pAvsplit;
     IIndexCallBack* m_pIndexCallBack = nullptr;
     CFileParseContext m_fileForReadData;  // of the callers' threads

@@ -19,38 +19,27 @@ std::span<uint8_t> roomFor(size_t size, Media::LinkedBuffer& copies) {
 
 void FlvPayload::SetAvcConfig(std::span<const uint8_t> record) {
     std::vector<uint8_t> sets = Media::parameterSets(Media::readAvcConfig(record));
-    std::lock_guard lock(m_mutex);
-    m_parameterSets = std::move(sets);
-}
-
-void FlvPayload::SetAacConfig(const Media::AacConfig& config) {
-    std::lock_guard lock(m_mutex);
-    m_aacConfig = config;
-}
-
-Media::AacConfig FlvPayload::AacConfig() const {
-    std::lock_guard lock(m_mutex);
-    return m_aacConfig;
+    if (!m_parameterSets || *m_parameterSets != sets)
+        m_parameterSets = std::make_shared<const std::vector<uint8_t>>(std::move(sets));
 }
 
 std::span<uint8_t> FlvPayload::Picture(std::span<const uint8_t> units, bool isKey,
                                        Media::LinkedBuffer& copies) const {
-    std::lock_guard lock(m_mutex);
-    const size_t front = isKey ? m_parameterSets.size() : 0;
-    std::span<uint8_t> picture = roomFor(front + units.size(), copies);
-    Media::writeBytes(picture.data(), m_parameterSets.data(), front);
-    Media::writeBytes(picture.data() + front, units.data(), units.size());
-    return picture.first(front + Media::toStartCodes(picture.subspan(front)));
+    std::span<const uint8_t> front;
+    if (isKey && m_parameterSets) front = *m_parameterSets;
+    std::span<uint8_t> picture = roomFor(front.size() + units.size(), copies);
+    Media::writeBytes(picture.data(), front.data(), front.size());
+    Media::writeBytes(picture.data() + front.size(), units.data(), units.size());
+    return picture.first(front.size() + Media::toStartCodes(picture.subspan(front.size())));
 }
 
 std::span<uint8_t> FlvPayload::AacFrame(std::span<const uint8_t> raw,
                                         Media::LinkedBuffer& copies) const {
-    const Media::AacConfig config = AacConfig();
     // ADTS has two bits for the profile. What doesn't fit extends low complexity, which is 1.
-    const bool fits = config.objectType >= 1 && config.objectType <= 4;
-    const auto profile = static_cast<uint8_t>(fits ? config.objectType - 1 : 1);
+    const bool fits = m_aacConfig.objectType >= 1 && m_aacConfig.objectType <= 4;
+    const auto profile = static_cast<uint8_t>(fits ? m_aacConfig.objectType - 1 : 1);
     std::span<uint8_t> frame = roomFor(Media::AdtsHeader::kSize + raw.size(), copies);
-    uint8_t* behind = Media::adtsFor(config, raw.size(), profile).write(frame.data());
+    uint8_t* behind = Media::adtsFor(m_aacConfig, raw.size(), profile).write(frame.data());
     Media::writeBytes(behind, raw.data(), raw.size());
     return frame;
 }

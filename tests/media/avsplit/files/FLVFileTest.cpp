@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <set>
+
 #include "tests/media/avsplit/files/IndexedFrames.h"
 #include "tests/media/avsplit/streams/ContainerPackets.h"
+#include "tests/support/Ffmpeg.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/Packager.h"
 #include "tests/support/media/Samples.h"
@@ -41,6 +45,22 @@ TEST(FLVFile, givesBackWhatThePackagerWasGiven) {
         if (picture.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_I) picture.frame_size += 33;
     expectPictures(frames, video, Stamp::kAny);
     expectSound(frames, sound, Stamp::kAny);
+}
+
+// An encoder may begin anew with another size: each frame needs what held in its time.
+TEST(FLVFile, readsFramesBackAsTheyWereCoded) {
+    TempFolder folder;
+    const std::string later = folder.path("later.flv");
+    ffmpeg("-i " + samplePath("h264_aac.flv") + " -t 1 -vf scale=160:120 -ar 44100 " +
+           "-c:v libx264 -threads 1 -c:a aac " + later);
+    std::ofstream(folder.path("both.flv"))
+        << std::ifstream(samplePath("h264_aac.flv")).rdbuf() << std::ifstream(later).rdbuf();
+    IndexedFrames file(SP_STREAM_TYPE_FLV, folder.path("both.flv"));
+    EXPECT_EQ(file.result, SP_SUCCESS);
+    std::set<int> widths;
+    for (const OwnedFrame& frame : withBytes(file.readAll()))  // compared with what the index told
+        if (frame.info.frameType == SP_FRAME_TYPE_VIDEO) widths.insert(frame.info.width);
+    EXPECT_EQ(widths, (std::set<int>{160, 320}));
 }
 
 TEST(FLVFile, endsWithWhatItIsWhenDamaged) {
