@@ -26,10 +26,7 @@ class AddressRows {
     void save();
 
   private:
-    static std::string shown(const AddressRow& row);
-
     zunp_client::QDATAXmlBase& m_document;
     const std::vector<AddressRow> m_rows;
     const Bare m_bare;
-    std::vector<std::string> m_loaded;  // what the rows showed, once they were loaded
 };

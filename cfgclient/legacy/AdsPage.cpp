@@ -34,8 +34,8 @@ class AdsPage : public ModulePage {
     }
     void save() override {
         ModulePage::save();
-        shownDatabase(ui).write(*CDataCenter::Instance()->GetAdsConfig(),
-                                QDataAdsConfig::kDatabaseType);
+        if (auto login = changedDatabase(ui))
+            login->write(*CDataCenter::Instance()->GetAdsConfig(), QDataAdsConfig::kDatabaseType);
     }
 };
 

@@ -12,15 +12,6 @@ using namespace zunp_client;
 // The pages of the applications that send alarms on.
 namespace {
 
-// These pages tell whether their application is started, but a save always stops it.
-class ApplicationPage : public ModulePage {
-  public:
-    using ModulePage::ModulePage;
-
-  protected:
-    bool isToStart() const override { return false; }
-};
-
 ModuleParts snapshotParts(const Ui_QMainDialog& ui) {
     QDataSnapConfig& snap = *CDataCenter::Instance()->GetSnapConfig();
     return {.introduction = ui.m_labelSnapIntrodu,
@@ -33,10 +24,10 @@ ModuleParts snapshotParts(const Ui_QMainDialog& ui) {
             .serverType = QDataServerConfig::kAppSnap};
 }
 
-class SnapshotPage : public ApplicationPage {
+class SnapshotPage : public ModulePage {
   public:
     explicit SnapshotPage(const PageContext& context)
-        : ApplicationPage(context, snapshotParts(context.ui)) {}
+        : ModulePage(context, snapshotParts(context.ui)) {}
 
     void prepare() override {
         ModulePage::prepare();
@@ -75,10 +66,9 @@ ModuleParts mailParts(const Ui_QMainDialog& ui) {
             .serverType = QDataServerConfig::kAppMail};
 }
 
-class MailPage : public ApplicationPage {
+class MailPage : public ModulePage {
   public:
-    explicit MailPage(const PageContext& context)
-        : ApplicationPage(context, mailParts(context.ui)) {}
+    explicit MailPage(const PageContext& context) : ModulePage(context, mailParts(context.ui)) {}
 
     void prepare() override {
         ModulePage::prepare();
@@ -118,9 +108,9 @@ ModuleParts smsParts(const Ui_QMainDialog& ui) {
             .serverType = QDataServerConfig::kAppSms};
 }
 
-class SmsPage : public ApplicationPage {
+class SmsPage : public ModulePage {
   public:
-    explicit SmsPage(const PageContext& context) : ApplicationPage(context, smsParts(context.ui)) {}
+    explicit SmsPage(const PageContext& context) : ModulePage(context, smsParts(context.ui)) {}
 
     void prepare() override {
         ModulePage::prepare();
@@ -143,7 +133,7 @@ class SmsPage : public ApplicationPage {
     }
 };
 
-// Two applications that have nothing but an ID. Only the first can be started.
+// Two applications that have nothing but an ID.
 class SsMatrixPage : public ServicePage {
   public:
     using ServicePage::ServicePage;
@@ -164,14 +154,13 @@ class SsMatrixPage : public ServicePage {
     void load() override {
         loadEdits(m_ss, m_ssId);
         loadEdits(m_matrix, m_matrixId);
-        ui.m_checkBoxAPPSSStart->setChecked(IsModuleStarted(QDataServerConfig::kAppSs));
-        ui.m_checkBoxAPPMatrixStart->setChecked(IsModuleStarted(QDataServerConfig::kAppMatrix));
+        for (auto [type, start] : m_starts) showChecked(*start, IsModuleStarted(type));
     }
     void save() override {
         saveEdits(m_ss, m_ssId);
         saveEdits(m_matrix, m_matrixId);
-        SetModuleStarted(QDataServerConfig::kAppSs, ui.m_checkBoxAPPSSStart->isChecked());
-        SetModuleStarted(QDataServerConfig::kAppMatrix, false);
+        for (auto [type, start] : m_starts)
+            if (isChanged(start)) SetModuleStarted(type, start->isChecked());
     }
 
   private:
@@ -179,6 +168,9 @@ class SsMatrixPage : public ServicePage {
     QDataAppConfig& m_matrix = *CDataCenter::Instance()->GetAppMatrixAppConfig();
     const FieldEdits m_ssId = {{m_ss.kAPPUnitID, ui.m_lineEditAPPSSID}};
     const FieldEdits m_matrixId = {{m_matrix.kAPPUnitID, ui.m_lineEditAPPMatrixID}};
+    const std::pair<int, QCheckBox*> m_starts[2] = {
+        {QDataServerConfig::kAppSs, ui.m_checkBoxAPPSSStart},
+        {QDataServerConfig::kAppMatrix, ui.m_checkBoxAPPMatrixStart}};
 };
 
 }  // namespace

@@ -39,13 +39,14 @@ class RegisterPage : public ModulePage {
         ModulePage::load();
         std::string type;
         m_document.GetValue(m_document.kStreamType, type);
-        m_streamType->setCurrentIndex(QMainDialog::StreamTypeIndex(type));
+        showChoice(*m_streamType, QMainDialog::StreamTypeIndex(type));
     }
     void save() override {
         ModulePage::save();
-        m_document.SetValue(
-            m_document.kStreamType,
-            QMainDialog::StreamTypeCode(QCommon::QStringToStdString(m_streamType->currentText())));
+        if (isChanged(m_streamType))
+            m_document.SetValue(m_document.kStreamType,
+                                QMainDialog::StreamTypeCode(
+                                    QCommon::QStringToStdString(m_streamType->currentText())));
     }
 
   private:
@@ -87,24 +88,18 @@ class ArsPage : public RegisterPage {
 
     void load() override {
         RegisterPage::load();
-        for (auto [field, edit] : m_addresses) showText(*edit, shownAddress(field));
+        for (auto [field, edit] : m_addresses) {
+            std::string address;
+            m_ars.GetValue(field, address);
+            showText(*edit, address == "NULL" ? "" : address);
+        }
     }
-
-    // An address that still is as it was shown keeps its stored form.
     void save() override {
         RegisterPage::save();
-        for (auto [field, edit] : m_addresses)
-            if (QCommon::QStringToStdString(edit->text()) != shownAddress(field))
-                saveEdits(m_ars, {{field, edit}});
+        saveEdits(m_ars, m_addresses);
     }
 
   private:
-    std::string shownAddress(int field) {
-        std::string address;
-        m_ars.GetValue(field, address);
-        return address == "NULL" ? "" : address;
-    }
-
     QDataArsConfig& m_ars = *CDataCenter::Instance()->GetArsConfig();
     const FieldEdits m_addresses = {{m_ars.kARSIP1, ui.m_lineEditARSListenAddr0},
                                     {m_ars.kARSIP2, ui.m_lineEditARSListenAddr1},

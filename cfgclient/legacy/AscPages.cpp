@@ -22,6 +22,7 @@ struct Row {
         showText(*host, QMainDialog::GetIpFromAddress(address));
         showText(*port, QMainDialog::GetPortFromAddress(address));
     }
+    bool isChanged() const { return isAnyChanged({host, port}); }
     std::string address() const { return QMainDialog::JoinAddress(host->text(), port->text()); }
 };
 
@@ -59,16 +60,13 @@ class AddressListPage : public ServicePage {
         QMainDialog::ArrangeAddressList(own, list, kRows);
         m_widgets.listen.show(own);
         for (int i = 0; i < kRows; ++i) m_widgets.rows[i].show(list[i]);
-        m_widgets.start->setChecked(IsModuleStarted(m_serverType));
+        showChecked(*m_widgets.start, IsModuleStarted(m_serverType));
     }
 
     void save() override {
-        // A document without a list says nothing about the module's own address.
-        if (std::any_of(std::begin(m_widgets.rows), std::end(m_widgets.rows), [](const Row& row) {
-                return !row.host->text().isEmpty() || !row.port->text().isEmpty();
-            }))
-            saveOwnAddress();
-        SetModuleStarted(m_serverType, m_widgets.start->isChecked());
+        saveOwnAddress();
+        if (isChanged(m_widgets.start))
+            SetModuleStarted(m_serverType, m_widgets.start->isChecked());
     }
 
   protected:
@@ -93,13 +91,9 @@ class AscPage : public AddressListPage {
         ui.m_groupBoxASCAddr->hide();
         setToolTips({{ui.m_lineEditASCID, "Please input ASC ID."}});
     }
-    void load() override {
-        AddressListPage::load();
-        m_loaded = m_widgets.rows[0].address();
-    }
     void save() override {
         AddressListPage::save();
-        shownDatabase(ui).write(m_document, Fields::kDatabaseType);
+        if (auto login = changedDatabase(ui)) login->write(m_document, Fields::kDatabaseType);
     }
 
   private:
@@ -116,11 +110,9 @@ class AscPage : public AddressListPage {
                           QDataServerConfig::kAsc) {}
 
     void saveOwnAddress() override {
-        const std::string first = m_widgets.rows[0].address();
-        if (first != m_loaded) m_document.SetValue(Fields::kASC, first);
+        const Row& first = m_widgets.rows[0];
+        if (first.isChanged()) m_document.SetValue(Fields::kASC, first.address());
     }
-
-    std::string m_loaded;  // what the first row showed
 };
 
 class PesPage : public AddressListPage {
@@ -153,6 +145,7 @@ class PesPage : public AddressListPage {
 
     // On a server with several addresses the module listens at all of them.
     void saveOwnAddress() override {
+        if (std::ranges::count_if(m_widgets.rows, &Row::isChanged) == 0) return;
         const auto hosts =
             std::count_if(std::begin(m_widgets.rows), std::end(m_widgets.rows),
                           [](const Row& row) { return !row.host->text().isEmpty(); });

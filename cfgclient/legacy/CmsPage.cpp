@@ -40,25 +40,23 @@ class CmsPage : public ServicePage {
 
         std::string method;
         m_cms.GetValue(m_cms.kRegisterMethod, method);
-        ui.m_comboBoxRegisterMethod->setCurrentIndex(
-            method.empty()
-                ? 0
-                : ui.m_comboBoxRegisterMethod->findText(QCommon::StdStringToQString(method),
-                                                        Qt::MatchExactly | Qt::MatchCaseSensitive));
+        showChoice(*ui.m_comboBoxRegisterMethod,
+                   method.empty() ? 0
+                                  : ui.m_comboBoxRegisterMethod->findText(
+                                        QCommon::StdStringToQString(method),
+                                        Qt::MatchExactly | Qt::MatchCaseSensitive));
     }
 
     void save() override {
-        const DatabaseLogin login = shownDatabase(ui);
-        // Writing the CMS's connection changes the common database's too, which may be another.
-        const bool isChanged = login != DatabaseLogin::read(m_cms, m_cms.kDatabaseType);
-        if (isChanged) login.write(m_cms, m_cms.kDatabaseType);
-        QDataMgwConfig& gateway = *CDataCenter::Instance()->GetMgwConfig();
-        login.write(gateway, gateway.kDatabaseType);
+        if (auto login = changedDatabase(ui)) {
+            QDataMgwConfig& gateway = *CDataCenter::Instance()->GetMgwConfig();
+            login->write(m_cms, m_cms.kDatabaseType);
+            login->write(m_cms, m_cms.kDatabaseCommonType);
+            login->write(gateway, gateway.kDatabaseType);
+        }
         if (ui.m_checkBoxIsCommon->isChecked())
             shownCommonDatabase().write(m_cms, m_cms.kDatabaseCommonType);
-        else if (isChanged)
-            login.write(m_cms, m_cms.kDatabaseCommonType);
-        if (ui.m_comboBoxRegisterMethod->currentIndex() != -1)
+        if (isChanged(ui.m_comboBoxRegisterMethod))
             m_cms.SetValue(m_cms.kRegisterMethod,
                            QCommon::QStringToStdString(ui.m_comboBoxRegisterMethod->currentText()));
     }

@@ -75,13 +75,14 @@ class ControllerPage : public ServicePage {
             CDataCenter::Instance()->GetMcdConfig()->GetValueAt(QDataMcdConfig::kServerId, id,
                                                                 service.index);
             showText(*service.id, id);
-            service.enable->setChecked(IsModuleStarted(service.serverType));
+            showChecked(*service.enable, IsModuleStarted(service.serverType));
         }
         m_models.load();
     }
     void save() override {
         for (const Service& service : m_services)
-            SetModuleStarted(service.serverType, service.enable->isChecked());
+            if (isChanged(service.enable))
+                SetModuleStarted(service.serverType, service.enable->isChecked());
         m_models.save();
     }
 

@@ -3,28 +3,35 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/PageTools.h"
-#include "cfgclient/shell/Common.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/wizard/settings/CmsAddress.h"
 
 using namespace zunp_client;
 
 namespace {
 
-// A document that holds a copy of the database page's connection, in a form of its own.
+// A document that gets a copy of the connection that the database page has changed, in a form of
+// its own.
 class DatabaseCopy : public ServicePage {
   public:
     using Write = std::function<void(const DatabaseLogin&)>;
+    using SaveOthers = std::function<void()>;  // the document's other settings
 
-    DatabaseCopy(const PageContext& context, Write write)
-        : ServicePage(context), m_write(std::move(write)) {}
-    void save() override { m_write(shownDatabase(ui)); }
+    DatabaseCopy(const PageContext& context, Write write, SaveOthers saveOthers)
+        : ServicePage(context), m_write(std::move(write)), m_saveOthers(std::move(saveOthers)) {}
+    void save() override {
+        if (auto login = changedDatabase(ui)) m_write(*login);
+        if (m_saveOthers) m_saveOthers();
+    }
 
   private:
     const Write m_write;
+    const SaveOthers m_saveOthers;
 };
 
-std::unique_ptr<ServicePage> copy(const PageContext& context, DatabaseCopy::Write write) {
-    return std::make_unique<DatabaseCopy>(context, std::move(write));
+std::unique_ptr<ServicePage> copy(const PageContext& context, DatabaseCopy::Write write,
+                                  DatabaseCopy::SaveOthers saveOthers = {}) {
+    return std::make_unique<DatabaseCopy>(context, std::move(write), std::move(saveOthers));
 }
 
 }  // namespace
@@ -36,11 +43,13 @@ std::unique_ptr<ServicePage> createVmsDatabase(const PageContext& context) {
 }
 
 std::unique_ptr<ServicePage> createPcs(const PageContext& context) {
-    return copy(context, [](const DatabaseLogin& login) {
-        QDataPcsConfig& pcs = *CDataCenter::Instance()->GetPcsConfig();
-        pcs.SetValue(pcs.kListenInfo, "0.0.0.0:" + NextCmsPort());
-        login.write(pcs, pcs.kDatabaseType);
-    });
+    QDataPcsConfig& pcs = *CDataCenter::Instance()->GetPcsConfig();
+    return copy(
+        context, [&pcs](const DatabaseLogin& login) { login.write(pcs, pcs.kDatabaseType); },
+        [&pcs, &ui = context.ui] {
+            if (isChanged(ui.m_lineEditCMS_IP))
+                pcs.SetValue(pcs.kListenInfo, "0.0.0.0:" + NextCmsPort());
+        });
 }
 
 std::unique_ptr<ServicePage> createAdminDatabase(const PageContext& context) {
@@ -54,16 +63,18 @@ std::unique_ptr<ServicePage> createAdminDatabase(const PageContext& context) {
 }
 
 std::unique_ptr<ServicePage> createBindTool(const PageContext& context) {
-    return copy(context, [context](const DatabaseLogin& login) {
-        QDataBindToolConfig& tool = *CDataCenter::Instance()->GetBindToolConfig();
-        tool.SetValue(tool.kUserName, login.user);
-        tool.SetValue(tool.kPassword, login.password);
-        tool.SetValue(tool.kServerName, login.connectString());
-        if (!context.state.pictureRoot.isEmpty())
-            tool.SetValue(tool.kTruePath, QCommon::QStringToStdString(context.state.pictureRoot));
-        tool.SetValue(tool.kServerID,
-                      QCommon::QStringToStdString(context.ui.m_lineEditPTSID->text()));
-    });
+    QDataBindToolConfig& tool = *CDataCenter::Instance()->GetBindToolConfig();
+    return copy(
+        context,
+        [&tool](const DatabaseLogin& login) {
+            tool.SetValue(tool.kUserName, login.user);
+            tool.SetValue(tool.kPassword, login.password);
+            tool.SetValue(tool.kServerName, login.connectString());
+        },
+        [&tool, &ui = context.ui] {
+            saveEdits(tool, {{tool.kTruePath, ui.m_lineEditPicSaveRootPath},
+                             {tool.kServerID, ui.m_lineEditPTSID}});
+        });
 }
 
 std::unique_ptr<ServicePage> createSourceDatabase(const PageContext& context) {

@@ -39,7 +39,7 @@ class DatabasePage : public ServicePage {
     void load() override {
         std::string type;
         m_ads.GetValue(m_ads.kDatabaseType, type);
-        ui.m_comboBoxDBType->setCurrentIndex(toInteger(type.c_str()) - 1);
+        showChoice(*ui.m_comboBoxDBType, toInteger(type.c_str()) - 1);
         loadEdits(m_ads, {{m_ads.kDatabaseName, ui.m_lineEditDBName},
                           {m_ads.kDatabaseUser, ui.m_lineEditDBUser},
                           {m_ads.kDatabasePassword, ui.m_lineEditDBPwd},

@@ -2,7 +2,7 @@
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/PageTools.h"
 #include "cfgclient/shell/BatchArgument.h"
-#include "cfgclient/shell/Common.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/windows/Paths.h"
 
@@ -19,7 +19,7 @@ class DatabaseScripts : public ServicePage {
     void save() override {
         // The address becomes part of SQL statements.
         const QString address = ui.m_lineEditCMS_IP->text();
-        if (input::matches("[0-9A-Za-z.-]*", address))
+        if (isChanged(ui.m_lineEditCMS_IP) && input::matches("[0-9A-Za-z.-]*", address))
             for (int script : {m_scripts.kUpdateServerSql, m_scripts.kInsertServerSql})
                 replace(script, "<ipaddress/>", QCommon::QStringToStdString(address));
 
@@ -30,7 +30,7 @@ class DatabaseScripts : public ServicePage {
                            m_scripts.kInitDatabaseBatch})
             replace(script, "<quorin>", database + "/bin/mysql.exe");
         replace(m_scripts.kMyIni, "<quorin>", database);
-        writeOracleClient(shownDatabase(ui));
+        if (auto login = changedDatabase(ui)) writeOracleClient(*login);
     }
 
   private:

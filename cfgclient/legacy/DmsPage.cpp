@@ -43,14 +43,16 @@ class DmsPage : public ModulePage {
         ModulePage::load();
         std::string pictures;
         m_dms.GetValue(m_dms.kIVSEnable, pictures);
-        ui.m_checkBoxIVSEnable->setChecked(QMainDialog::IsEnableText(pictures));
+        showChecked(*ui.m_checkBoxIVSEnable, QMainDialog::IsEnableText(pictures));
     }
 
     void save() override {
         ModulePage::save();
-        m_dms.SetValue(m_dms.kIVSEnable,
-                       QMainDialog::EnableText(ui.m_checkBoxIVSEnable->isChecked()));
-        listenEverywhere();
+        if (isChanged(ui.m_checkBoxIVSEnable))
+            m_dms.SetValue(m_dms.kIVSEnable,
+                           QMainDialog::EnableText(ui.m_checkBoxIVSEnable->isChecked()));
+        if (isAnyChanged({ui.m_lineEditDMSPort2, ui.m_lineEditDMSPort3, ui.m_lineEditDMSPort4}))
+            listenEverywhere();
     }
 
   private:

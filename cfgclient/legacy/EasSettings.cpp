@@ -16,14 +16,16 @@ class EasSettings : public ServicePage {
 
     void load() override {
         loadEdits(m_eas, {{m_eas.kServerId, ui.m_lineEditEASID}});
-        for (auto [module, start] : m_modules) start->setChecked(IsModuleStarted(module));
+        for (auto [module, start] : m_modules) showChecked(*start, IsModuleStarted(module));
     }
 
     void save() override {
-        shownDatabase(ui).write(m_eas, m_eas.kDatabaseType);
-        m_eas.SetValue(m_eas.kBLSIP, QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text()) +
-                                         ":" + NextCmsPort());
-        for (auto [module, start] : m_modules) SetModuleStarted(module, start->isChecked());
+        if (auto login = changedDatabase(ui)) login->write(m_eas, m_eas.kDatabaseType);
+        if (isChanged(ui.m_lineEditCMS_IP))
+            m_eas.SetValue(m_eas.kBLSIP, QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text()) +
+                                             ":" + NextCmsPort());
+        for (auto [module, start] : m_modules)
+            if (isChanged(start)) SetModuleStarted(module, start->isChecked());
     }
 
   private:

@@ -100,7 +100,7 @@ void IdPage::prepare() {
     for (const ModuleId& id : m_modules) prepareId(id);
     for (const ControllerId& id : m_controllers) prepareId(id);
 
-    ui.m_lineEditCMS_IP->setText(QCommon::StdStringToQString(cmsHost()));
+    showText(*ui.m_lineEditCMS_IP, cmsHost());
     // What is saved is the CMS's own port.
     ui.m_lineEditCMS_Port->setText("9000");
     ui.m_lineEditCMS_Port->setEnabled(false);
@@ -132,9 +132,11 @@ void IdPage::save() {
     saveEdits(*m_documents.GetSnapAppConfig(),
               {{QDataSnapAppConfig::kAPPUnitID, ui.m_lineEditSNAP_ID}});
     for (const ControllerId& id : m_controllers)
-        m_documents.GetMcdConfig()->SetValueAt(
-            QDataMcdConfig::kServerId, QCommon::QStringToStdString(id.edit->text()), id.index);
+        if (isChanged(id.edit))
+            m_documents.GetMcdConfig()->SetValueAt(
+                QDataMcdConfig::kServerId, QCommon::QStringToStdString(id.edit->text()), id.index);
 
+    if (!isChanged(ui.m_lineEditCMS_IP)) return;
     const CmsAddress cms(QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text()));
     cms.writeToModules();
     cms.writeToSubModules();

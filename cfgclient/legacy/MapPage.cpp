@@ -82,21 +82,24 @@ void MapPage::load() {
     const bool isRaster = toInteger(mode.c_str()) == 1;
     if (!isRaster || engine == "tiandi") ui.m_comboBoxGisEngine->setCurrentIndex(kTiandi);
     if (engine == "google_online") ui.m_comboBoxGisEngine->setCurrentIndex(kGoogle);
-    ui.m_comboBoxGisMode->setCurrentIndex(isRaster ? kRaster : kMixed);
+    markLoaded(*ui.m_comboBoxGisEngine);
+    showChoice(*ui.m_comboBoxGisMode, isRaster ? kRaster : kMixed);
     loadEdits(m_map, zoomLevel());
 }
 
 void MapPage::save() {
     saveEdits(m_map, m_edits);
     saveEdits(m_map, zoomLevel());
-    m_map.SetValue(m_map.kGisMode, shownMapMode(ui));
-    const int engine = ui.m_comboBoxGisEngine->currentIndex();
-    m_map.SetValue(m_map.kGisEngine, engine == kTiandi   ? "tiandi"
-                                     : engine == kGoogle ? "google_online"
-                                                         : "");
-    const DatabaseLogin login = shownDatabase(ui);
-    login.writeJdbc(m_map);
-    m_map.SetValue(m_map.kHibernateDialect, login.hibernateDialect());
+    if (isChanged(ui.m_comboBoxGisMode)) m_map.SetValue(m_map.kGisMode, shownMapMode(ui));
+    if (isChanged(ui.m_comboBoxGisEngine))
+        m_map.SetValue(m_map.kGisEngine, ui.m_comboBoxGisEngine->currentIndex() == kTiandi
+                                             ? "tiandi"
+                                             : "google_online");
+    if (auto login = changedDatabase(ui)) {
+        login->writeJdbc(m_map);
+        m_map.SetValue(m_map.kHibernateDialect, login->hibernateDialect());
+    }
+    if (!isChanged(ui.m_lineEditCMS_IP)) return;
     saveEdits(m_map, {{m_map.kServerIp, ui.m_lineEditCMS_IP}});
     m_map.SetValue(m_map.kPlxVersion, "KRTW");
 }

@@ -20,11 +20,11 @@ void ModulePage::load() {
     loadEdits(m_parts.id.document, {{m_parts.id.field, m_parts.id.edit}});
     loadEdits(m_parts.document, m_parts.edits);
     m_addresses.load();
-    m_parts.start->setChecked(IsModuleStarted(m_parts.serverType));
+    showChecked(*m_parts.start, IsModuleStarted(m_parts.serverType));
 }
 
 void ModulePage::save() {
     saveEdits(m_parts.document, m_parts.edits);
     m_addresses.save();
-    SetModuleStarted(m_parts.serverType, isToStart());
+    if (isChanged(m_parts.start)) SetModuleStarted(m_parts.serverType, m_parts.start->isChecked());
 }

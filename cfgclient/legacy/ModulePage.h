@@ -38,8 +38,6 @@ class ModulePage : public ServicePage {
   protected:
     // The user may only change the ports behind the first address.
     void lockAddresses();
-    // Whether a save starts the module or stops it.
-    virtual bool isToStart() const { return m_parts.start->isChecked(); }
 
   private:
     const ModuleParts m_parts;
@@ -48,5 +46,5 @@ class ModulePage : public ServicePage {
 
 // The snapshot application has an ID even where its document gives none.
 inline void replaceUnsetSnapshotId(QLineEdit& edit) {
-    if (edit.text().toInt() < 1) edit.setText("22001");
+    if (edit.text().toInt() < 1) showText(edit, "22001");
 }

@@ -18,8 +18,8 @@ class PictureService : public ServicePage {
     void load() override { loadEdits(m_service, m_edits); }
 
     void save() override {
-        m_state.pictureRoot = ui.m_lineEditPicSaveRootPath->text();
         saveEdits(m_service, m_edits);
+        if (!isChanged(ui.m_lineEditPicSaveRootPath) && !m_state.pictureFoldersChanged) return;
         if (auto links = linkScript()) m_service.SetValue(m_service.kBatchText, *links);
     }
 
@@ -29,8 +29,8 @@ class PictureService : public ServicePage {
         std::string script;
         for (const std::string& folder : m_state.pictureFolders) {
             const QString drive = QCommon::StdStringToQString(folder).left(1);
-            const auto link =
-                batchArgument(QCommon::QStringToStdString(m_state.pictureRoot + "\\" + drive));
+            const auto link = batchArgument(
+                QCommon::QStringToStdString(ui.m_lineEditPicSaveRootPath->text() + "\\" + drive));
             const auto target = batchArgument(folder);
             if (!link || !target) return std::nullopt;
             script += "md " + *link + "\r\nmd " + *target + "\r\njunction " + *link + " " +

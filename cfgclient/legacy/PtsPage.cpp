@@ -43,7 +43,6 @@ class PtsSettings : public ServicePage {
     };
     const FieldEdits m_neighbours = {{m_recognition.kNeib, ui.m_lineEditLocalSecordWord}};
     static constexpr int64_t kMiB = 1 << 20;
-    QString m_loadedReserve;  // shown in whole MiB, which a save must not round the value to
 };
 
 void PtsSettings::prepare() {
@@ -142,17 +141,17 @@ void PtsSettings::load() {
     loadEdits(m_pts, m_edits);
     loadEdits(m_recognition, m_neighbours);
     showText(*ui.m_lineEditPTSListenPort, m_window.GetPortFromAddress(value(m_pts.kListenInfo)));
-    ui.m_comboBoxIdentifyLibNum->setCurrentIndex(toInteger(value(m_pts.kIdentifyDLLNum).c_str()) -
-                                                 1);
-    ui.m_comboBoxIdentifyLibType->setCurrentIndex(toInteger(value(m_pts.kIdentifyType).c_str()));
-    m_loadedReserve = QString::number(atoll(value(m_pts.kReserveDiskSpace).c_str()) / kMiB);
-    ui.m_lineEditReserveDiskSpace->setText(m_loadedReserve);
-    ui.m_checkBoxDownPic->setChecked(value(m_pts.kDownPicture) != "0");
-    ui.m_checkBoxPTSStart->setChecked(IsModuleStarted(QDataServerConfig::kPts));
+    showChoice(*ui.m_comboBoxIdentifyLibNum, toInteger(value(m_pts.kIdentifyDLLNum).c_str()) - 1);
+    showChoice(*ui.m_comboBoxIdentifyLibType, toInteger(value(m_pts.kIdentifyType).c_str()));
+    showText(*ui.m_lineEditReserveDiskSpace,
+             std::to_string(atoll(value(m_pts.kReserveDiskSpace).c_str()) / kMiB));
+    showChecked(*ui.m_checkBoxDownPic, value(m_pts.kDownPicture) != "0");
+    showChecked(*ui.m_checkBoxPTSStart, IsModuleStarted(QDataServerConfig::kPts));
     loadPlate();
     loadClearTime();
 
     m_state.pictureFolders.clear();
+    m_state.pictureFoldersChanged = false;
     m_pts.GetStoragePaths(m_pts.kStoragePaths, m_state.pictureFolders);
     m_window.UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows,
                                 m_state.pictureFolders);
@@ -163,9 +162,9 @@ void PtsSettings::loadPlate() {
     CDataCenter::Instance()->GetWebServiceConfig()->GetValue(QDataWebServiceConfig::kCarNum,
                                                              stored);
     const QString plate = QCommon::StdStringToQString(stored);
-    ui.m_comboBoxLocalFirstWord1->setCurrentIndex(
-        m_window.GetLocalFirstWordIndex(QCommon::QStringToStdString(plate.left(1))));
-    ui.m_comboBoxLocalFirstWord2->setCurrentIndex(plate.size() > 1 ? plate[1].unicode() - 'A' : -1);
+    showChoice(*ui.m_comboBoxLocalFirstWord1,
+               m_window.GetLocalFirstWordIndex(QCommon::QStringToStdString(plate.left(1))));
+    showChoice(*ui.m_comboBoxLocalFirstWord2, plate.size() > 1 ? plate[1].unicode() - 'A' : -1);
 }
 
 // A number of the form hhmmss.
@@ -173,39 +172,42 @@ void PtsSettings::loadClearTime() {
     const int number = toInteger(value(m_pts.kClearTime).c_str());
     const QTime time(number / 10000, number % 10000 / 100, number % 100);
     if (time.isValid()) ui.m_timeEditClearTime->setTime(time);
+    markLoaded(*ui.m_timeEditClearTime);
 }
 
 void PtsSettings::save() {
     saveEdits(m_pts, m_edits);
     saveEdits(m_recognition, m_neighbours);
     saveAddresses();
-    if (ui.m_comboBoxIdentifyLibNum->currentIndex() != -1)
+    if (isChanged(ui.m_comboBoxIdentifyLibNum))
         m_pts.SetValue(m_pts.kIdentifyDLLNum,
                        ui.m_comboBoxIdentifyLibNum->currentText().toStdString());
-    if (ui.m_comboBoxIdentifyLibType->currentIndex() != -1)
+    if (isChanged(ui.m_comboBoxIdentifyLibType))
         m_pts.SetValue(m_pts.kIdentifyType,
                        std::to_string(ui.m_comboBoxIdentifyLibType->currentIndex()));
     const QTime time = ui.m_timeEditClearTime->time();
-    m_pts.SetValue(m_pts.kClearTime,
-                   std::to_string(time.hour() * 10000 + time.minute() * 100 + time.second()));
-    const QString reserve = ui.m_lineEditReserveDiskSpace->text();
-    if (reserve != m_loadedReserve)
-        m_pts.SetValue(m_pts.kReserveDiskSpace, std::to_string(reserve.toLongLong() * kMiB));
+    if (isChanged(ui.m_timeEditClearTime))
+        m_pts.SetValue(m_pts.kClearTime,
+                       std::to_string(time.hour() * 10000 + time.minute() * 100 + time.second()));
+    if (isChanged(ui.m_lineEditReserveDiskSpace))
+        m_pts.SetValue(m_pts.kReserveDiskSpace,
+                       std::to_string(ui.m_lineEditReserveDiskSpace->text().toLongLong() * kMiB));
     m_pts.SetStoragePaths(m_pts.kStoragePaths, m_state.pictureFolders);
-    m_pts.SetValue(m_pts.kDownPicture, ui.m_checkBoxDownPic->isChecked() ? "1" : "0");
-    shownDatabase(ui).write(m_pts, m_pts.kDatabaseType);
-    SetModuleStarted(QDataServerConfig::kPts, ui.m_checkBoxPTSStart->isChecked());
+    if (isChanged(ui.m_checkBoxDownPic))
+        m_pts.SetValue(m_pts.kDownPicture, ui.m_checkBoxDownPic->isChecked() ? "1" : "0");
+    if (auto login = changedDatabase(ui)) login->write(m_pts, m_pts.kDatabaseType);
+    if (isChanged(ui.m_checkBoxPTSStart))
+        SetModuleStarted(QDataServerConfig::kPts, ui.m_checkBoxPTSStart->isChecked());
 }
 
 void PtsSettings::saveAddresses() {
-    const std::string host = QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text());
-    m_pts.SetValue(m_pts.kBLS, host + ":" + NextCmsPort());
+    if (isChanged(ui.m_lineEditCMS_IP))
+        m_pts.SetValue(m_pts.kBLS, QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text()) + ":" +
+                                       NextCmsPort());
+    if (!isChanged(ui.m_lineEditPTSListenPort)) return;
     m_pts.SetValue(m_pts.kRtpListenIP, "0.0.0.0");
-    // An address without a port shows as an empty one.
-    const std::string stored = value(m_pts.kListenInfo);
-    const std::string port = QCommon::QStringToStdString(ui.m_lineEditPTSListenPort->text());
-    if (!port.empty() || stored.empty() || stored.find(':') != stored.npos)
-        m_pts.SetValue(m_pts.kListenInfo, "0.0.0.0:" + port);
+    m_pts.SetValue(m_pts.kListenInfo,
+                   "0.0.0.0:" + QCommon::QStringToStdString(ui.m_lineEditPTSListenPort->text()));
 }
 
 }  // namespace

@@ -25,14 +25,13 @@ class StreamPage : public ModulePage {
         for (auto [field, list] : m_protocols) {
             std::string protocol;
             m_server.GetValue(field, protocol);
-            list->setCurrentIndex(QMainDialog::RtpProtocolIndex(protocol));
+            showChoice(*list, QMainDialog::RtpProtocolIndex(protocol));
         }
     }
     void save() override {
         ModulePage::save();
-        // A protocol that the list doesn't have stays.
         for (auto [field, list] : m_protocols)
-            if (list->currentIndex() >= 0)
+            if (isChanged(list) && list->currentIndex() >= 0)
                 m_server.SetValue(field, kProtocols[list->currentIndex()]);
     }
 

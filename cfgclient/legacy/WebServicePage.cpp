@@ -34,13 +34,15 @@ class WebServicePage : public ServicePage {
 
     void save() override {
         saveEdits(m_web, m_webEdits);
-        const QComboBox& province = *ui.m_comboBoxLocalFirstWord1;
-        const QComboBox& letter = *ui.m_comboBoxLocalFirstWord2;
-        if (province.currentIndex() != -1 && letter.currentIndex() != -1)
-            m_web.SetValue(m_web.kCarNum, QCommon::QStringToStdString(province.currentText() +
-                                                                      letter.currentText()));
-        m_web.SetValue(m_web.kGisMode, shownMapMode(ui));
+        QComboBox* const province = ui.m_comboBoxLocalFirstWord1;
+        QComboBox* const letter = ui.m_comboBoxLocalFirstWord2;
+        if (isAnyChanged({province, letter}) && province->currentIndex() != -1 &&
+            letter->currentIndex() != -1)
+            m_web.SetValue(m_web.kCarNum, QCommon::QStringToStdString(province->currentText() +
+                                                                      letter->currentText()));
+        if (isChanged(ui.m_comboBoxGisMode)) m_web.SetValue(m_web.kGisMode, shownMapMode(ui));
         saveEdits(m_cms, m_cmsEdits);
+        if (!isAnyChanged({ui.m_lineEditWebIp, ui.m_lineEditWebPort})) return;
         const QString address =
             "http://" + ui.m_lineEditWebIp->text() + ":" + ui.m_lineEditWebPort->text();
         CDataCenter::Instance()->GetAlarmPushConfig()->SetValue(

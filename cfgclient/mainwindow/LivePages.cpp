@@ -11,12 +11,26 @@ using namespace zunp_client;
 namespace {
 
 // "Resource" in the platform's folder, as long as the client stands in its usual folder there.
+// With "/", as the servers' properties files take a backslash for the beginning of an escape.
 QString defaultResourceFolder() {
     QString folder = CDataCenter::Instance()->GetAppDir();
     constexpr qsizetype kClientFolder = std::string_view("CfgdeskClient").size();
     if (folder.size() >= kClientFolder) folder.chop(kClientFolder);
-    folder += "Resource";
-    return folder.replace('/', '\\');
+    return folder.replace('\\', '/') + "Resource";
+}
+
+// The server's own folder, or the default one without it.
+void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
+    std::string stored;
+    document.GetValue(field, stored);
+    if (stored.empty())
+        document.SetValue(field, QCommon::QStringToStdString(defaultResourceFolder()));
+    loadEdits(document, {{field, edit}});
+}
+
+void saveRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
+    if (isChanged(edit))
+        document.SetValue(field, QCommon::QStringToStdString(edit->text().replace('\\', '/')));
 }
 
 class SgsPage : public ServicePage {
@@ -29,15 +43,17 @@ class SgsPage : public ServicePage {
     }
     void load() override {
         loadEdits(m_sgs, m_edits);
-        ui.m_editSGSLocalPath->setText(defaultResourceFolder());
+        loadRootFolder(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath);
     }
-    void save() override { saveEdits(m_sgs, m_edits); }
+    void save() override {
+        saveEdits(m_sgs, m_edits);
+        saveRootFolder(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath);
+    }
 
   private:
     QDataSGSConfig& m_sgs = *CDataCenter::Instance()->GetSGSConfig();
     const FieldEdits m_edits = {{m_sgs.kReportIp, ui.m_editSGSIp},
-                                {m_sgs.kReportInnerIp, ui.m_editSGSInnerIp},
-                                {m_sgs.kLocalRootPath, ui.m_editSGSLocalPath}};
+                                {m_sgs.kReportInnerIp, ui.m_editSGSInnerIp}};
 };
 
 class QrtDmsPage : public ServicePage {
@@ -82,14 +98,16 @@ class QrtFtsPage : public ServicePage {
     void prepare() override { input::limit(ui.m_editQrtFTSIp, input::kLooseIpv4); }
     void load() override {
         loadEdits(m_fts, m_edits);
-        ui.m_editQrtFtsLocalPath->setText(defaultResourceFolder());
+        loadRootFolder(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath);
     }
-    void save() override { saveEdits(m_fts, m_edits); }
+    void save() override {
+        saveEdits(m_fts, m_edits);
+        saveRootFolder(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath);
+    }
 
   private:
     QDataQrtFtsConfig& m_fts = *CDataCenter::Instance()->GetQrtFtsConfig();
-    const FieldEdits m_edits = {{m_fts.kReportIp, ui.m_editQrtFTSIp},
-                                {m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath}};
+    const FieldEdits m_edits = {{m_fts.kReportIp, ui.m_editQrtFTSIp}};
 };
 
 }  // namespace

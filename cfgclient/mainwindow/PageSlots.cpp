@@ -1,5 +1,6 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/FieldEdits.h"
 
 // The map, controller and ID pages.
 
@@ -10,7 +11,7 @@ void QMainDialog::ON_ComboBox_EmapEngine_SelChanged(int) {
     if (engine != 0 && engine != 1) return;
     std::string level;
     map.GetValue(zoomLevel[engine], level);
-    ui.m_lineEditScalesLevel->setText(QCommon::StdStringToQString(level));
+    showText(*ui.m_lineEditScalesLevel, level);
 }
 
 void QMainDialog::ON_ComboBox_EmapMode_SelChanged(int) {

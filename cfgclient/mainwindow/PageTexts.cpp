@@ -3,6 +3,7 @@
 
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/mainwindow/PageTools.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/wizard/settings/ModuleAddress.h"
 
 // Conversions between what the pages show and what the documents hold.
@@ -83,6 +84,14 @@ DatabaseLogin shownDatabase(const Ui_QMainDialog& ui) {
             .password = text(ui.m_lineEditDBPwd),
             .host = text(ui.m_lineEditDBServerIP),
             .port = text(ui.m_lineEditDBServerPort)};
+}
+
+std::optional<DatabaseLogin> changedDatabase(const Ui_QMainDialog& ui) {
+    const DatabaseLogin login = shownDatabase(ui);
+    const bool isNew =
+        isAnyChanged({ui.m_comboBoxDBType, ui.m_lineEditDBName, ui.m_lineEditDBUser,
+                      ui.m_lineEditDBPwd, ui.m_lineEditDBServerIP, ui.m_lineEditDBServerPort});
+    return isNew && login.isComplete() ? std::optional(login) : std::nullopt;
 }
 
 void QMainDialog::GetDBInfo(std::string& type, std::string& name, std::string& user,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLabel>
+#include <optional>
 
 #include "cfgclient/mainwindow/form/MainForm.h"
 #include "cfgclient/shell/widgets/InputRules.h"
@@ -39,6 +40,9 @@ QStringList plateProvinces();
 
 // The connection that the database page shows.
 DatabaseLogin shownDatabase(const Ui_QMainDialog& ui);
+// The same once the user has changed it, for the documents that hold a copy. Nothing while the
+// page lacks a part of the address.
+std::optional<DatabaseLogin> changedDatabase(const Ui_QMainDialog& ui);
 
 // The map page's mode as documents hold it: 1 raster, 2 mixed.
 inline const char* shownMapMode(const Ui_QMainDialog& ui) {

@@ -41,6 +41,7 @@ void QMainDialog::ON_PushButton_PTS_StoragePath_Add_Clicked() {
     if (findFolder(m_state.pictureFolders, folder) != m_state.pictureFolders.end())
         return showWarning(tr("Notice"), tr("The folder path is existed!"), "Yes");
     m_state.pictureFolders.push_back(QCommon::QStringToStdString(folder));
+    m_state.pictureFoldersChanged = true;
     UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows, m_state.pictureFolders);
 }
 
@@ -54,5 +55,6 @@ void QMainDialog::ON_PushButton_PTS_StoragePath_Del_Clicked() {
     auto found = findFolder(m_state.pictureFolders,
                             m_state.pictureFolderRows->index(row, 1).data().toString());
     if (found != m_state.pictureFolders.end()) m_state.pictureFolders.erase(found);
+    m_state.pictureFoldersChanged = true;
     UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows, m_state.pictureFolders);
 }

@@ -1,6 +1,7 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/backend/operations/FileCatalogue.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/StartScript.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "cfgclient/shell/WaitDialog.h"
@@ -20,9 +21,10 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
 
     CDataCenter* documents = CDataCenter::Instance();
     auto warn = [](const QString& text) { showWarning(tr("Notice"), text, "Yes"); };
-    if (!documents->GetSGSConfig()->IsRootPathExist())
+    // Of the server's own folders this computer may know nothing.
+    if (isChanged(ui.m_editSGSLocalPath) && !documents->GetSGSConfig()->IsRootPathExist())
         return warn(tr("SGSConfig:local.root.path does not exist!"));
-    if (!documents->GetQrtFtsConfig()->IsRootPathExist())
+    if (isChanged(ui.m_editQrtFtsLocalPath) && !documents->GetQrtFtsConfig()->IsRootPathExist())
         return warn(tr("FTSConfig:local.root.path does not exist!"));
     if (!opt_net::SaveAllDocuments())
         return warn(QWaitDialog::tr("Save config error,please check the net or config files"));

@@ -1,5 +1,6 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
 #include "cfgclient/wizard/settings/ModuleSet.h"
 
@@ -101,7 +102,7 @@ void QMainDialog::UpdateCmsAddress() {
                                                           address);
         address = GetIpFromAddress(address);
     }
-    ui.m_lineEditCMS_IP->setText(QCommon::StdStringToQString(address));
+    showText(*ui.m_lineEditCMS_IP, address);
 }
 
 void QMainDialog::ON_PushButton_ModeChange_Clicked() {

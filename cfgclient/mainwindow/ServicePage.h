@@ -62,7 +62,7 @@ struct PageState {
     QStandardItemModel* chosenDisks = nullptr;
     QStandardItemModel* pictureFolderRows = nullptr;
     std::vector<std::string> pictureFolders;
-    QString pictureRoot;  // as the picture service's settings were saved; empty before
+    bool pictureFoldersChanged = false;  // by the user
 };
 
 struct PageContext {

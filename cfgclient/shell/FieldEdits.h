@@ -1,11 +1,44 @@
 #pragma once
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QLineEdit>
+#include <QMetaProperty>
+#include <QVariant>
 #include <algorithm>
 #include <vector>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 #include "cfgclient/shell/Common.h"
+
+// Pages write only what somebody changed on them. So a page tells each input that it has filled
+// from a document, and asks it before it writes. Other stored texts than the shown one, such as
+// those of another code page, survive like this.
+
+// What the user sets: a text, a check mark, a choice, a time.
+inline QVariant inputValue(const QWidget& input) {
+    return input.metaObject()->userProperty().read(&input);
+}
+
+inline void markLoaded(QWidget& input) {
+    input.setProperty("loaded", inputValue(input));
+    input.setProperty("changed", false);
+}
+
+// Whether the input was ever seen with another value than the loaded one. What was changed, saved
+// and changed back has to be written once more.
+inline bool isChanged(QWidget* input) {
+    const QVariant now = inputValue(*input);
+    const QVariant loaded = input->property("loaded");
+    if (now != (loaded.isValid() ? loaded : QVariant(now.metaType())))
+        input->setProperty("changed", true);
+    return input->property("changed").toBool();
+}
+
+// All of them are looked at.
+inline bool isAnyChanged(const std::vector<QWidget*>& inputs) {
+    return std::ranges::count_if(inputs, isChanged) > 0;
+}
 
 // A line edit and the document's field that it shows.
 struct FieldEdit {
@@ -14,11 +47,22 @@ struct FieldEdit {
 };
 using FieldEdits = std::vector<FieldEdit>;
 
-// Shows a stored text whole, also where less may be typed: a save writes what is shown.
+// Shows a stored text whole, also where less may be typed.
 inline void showText(QLineEdit& edit, const std::string& stored) {
     const QString text = QCommon::StdStringToQString(stored);
     edit.setMaxLength(std::max(edit.maxLength(), static_cast<int>(text.size())));
     edit.setText(text);
+    markLoaded(edit);
+}
+
+inline void showChoice(QComboBox& list, int index) {
+    list.setCurrentIndex(index);
+    markLoaded(list);
+}
+
+inline void showChecked(QCheckBox& box, bool checked) {
+    box.setChecked(checked);
+    markLoaded(box);
 }
 
 // A field that the document lacks shows as an empty text.
@@ -32,5 +76,5 @@ inline void loadEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edi
 
 inline void saveEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {
     for (auto [field, edit] : edits)
-        document.SetValue(field, QCommon::QStringToStdString(edit->text()));
+        if (isChanged(edit)) document.SetValue(field, QCommon::QStringToStdString(edit->text()));
 }

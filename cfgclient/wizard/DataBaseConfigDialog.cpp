@@ -62,6 +62,7 @@ void QDataBaseConfigDialog::GetPageValues(std::string& type, std::string& name, 
 int QDataBaseConfigDialog::ApplyDatabasePage() {
     DatabaseLogin login;
     GetPageValues(login.type, login.name, login.user, login.password, login.host, login.port);
+    if (!login.isComplete()) return 0;
 
     CDataCenter* documents = CDataCenter::Instance();
     login.write(*documents->GetCmsConfig(), QDataCmsConfig::kDatabaseType);

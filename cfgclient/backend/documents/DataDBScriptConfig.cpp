@@ -58,7 +58,7 @@ int QDataDBScriptConfig::Save() {
     m_writeFailed = false;
     bool complete = true;
     for (const Script& script : m_scripts) {
-        if (!script.text.isSet()) continue;
+        if (!script.text.isChanged()) continue;
         if (!exists(script.path))
             complete = false;
         else if (!windows::writeFileWhole(script.path, script.text.text()))

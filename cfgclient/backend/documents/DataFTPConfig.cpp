@@ -65,8 +65,7 @@ int QDataFTPConfig::Save() {
     visitPermissions([&](int id, kbl::pugi::xml_attribute directory) {
         const std::string& loaded = *own++;
         const Field& chosen = field(id);
-        if (chosen.keepsFile()) return;
-        bool changed = chosen.text() != m_loaded[id];
+        bool changed = chosen.isChanged() && chosen.text() != m_loaded[id];
         directory.set_value((changed ? chosen.text() : loaded).c_str());
     });
     return XmlDocument::Save();

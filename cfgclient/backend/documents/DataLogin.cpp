@@ -31,7 +31,8 @@ int QDataLogin::Load(const char* path, int length, int* status) {
 int QDataLogin::Save() {
     kbl::DMutexGuard guard(m_lock);
     createRoot();
-    field(kPassword).clear();
+    field(kPassword).refuse();
+    m_dom.child(kRoot).child("PWD").remove_children();
     return XmlDocument::Save();
 }
 

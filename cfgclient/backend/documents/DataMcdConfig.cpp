@@ -33,10 +33,10 @@ int QDataMcdConfig::LoadAt(const char* path, int, int*, int index) {
 
     Node root = service.dom.child("MCDConfig");
     if (!root) return kNoElement;
+    for (Field* field : {&service.serverId, &service.cms, &service.addr}) field->beginLoad();
     loadField(root, "ServerId", service.serverId);
-    loadField(root, "CMS", m_cms);
-    loadField(root, "Addr", m_addr);
-    loadField(root, "ProductLine", m_productLine);
+    loadField(root, "CMS", service.cms);
+    loadField(root, "Addr", service.addr);
     loadModels(root, index);
     return kDone;
 }
@@ -62,8 +62,8 @@ bool QDataMcdConfig::saveService(int index) {
     Node root = service.dom.child("MCDConfig");
     if (!root) return false;
     saveField(root, "ServerId", service.serverId);
-    saveField(root, "CMS", m_cms);
-    saveField(root, "Addr", m_addr);
+    saveField(root, "CMS", service.cms);
+    saveField(root, "Addr", service.addr);
     SetChildTextLen(root, "ProductLine", "PLXB", 4);
     if (index < kModelLists) saveModels(root, index);
     if (saveXml(service.path, service.dom)) return true;
@@ -71,15 +71,20 @@ bool QDataMcdConfig::saveService(int index) {
     return false;
 }
 
-// Replaces the elements of the models that the pages offer; all others stay.
+// Of the models that the pages offer: removes those no longer chosen and appends new ones. An
+// element that stays keeps all that it has, and so do other models.
 void QDataMcdConfig::saveModels(Node root, int index) {
     const auto& [type, table] = kModels[index];
+    Models added = m_services[index].models;
     for (Node sdk = root.child("SDK"); sdk;) {
         Node next = sdk.next_sibling("SDK");
-        if (findModel(table, sdk.attribute("model").value())) root.remove_child(sdk);
+        const std::string name = sdk.attribute("model").value();
+        if (findModel(table, name) && !m_services[index].models.contains(name))
+            root.remove_child(sdk);
+        added.erase(name);
         sdk = next;
     }
-    for (const auto& [name, checked] : m_services[index].models) {
+    for (const auto& [name, checked] : added) {
         const CDeviceModel* model = findModel(table, name);
         if (!model) continue;
         Node sdk = root.append_child("SDK");
@@ -93,11 +98,13 @@ void QDataMcdConfig::saveModels(Node root, int index) {
 int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
     kbl::DMutexGuard guard(m_lock);
     if (id == kServerId) m_services[index].serverId.set(value);
-    if (id == kCMS) m_cms.set(value);
-    if (id == kHost) {
-        const std::string& addr = m_addr.text();
-        size_t port = addr.rfind(':');
-        m_addr.set(value + (port == std::string::npos ? ":" : addr.substr(port)));
+    for (Service& service : m_services) {
+        if (id == kCMS) service.cms.set(value);
+        if (id == kHost) {
+            const std::string& addr = service.addr.text();
+            size_t port = addr.rfind(':');
+            service.addr.set(value + (port == std::string::npos ? ":" : addr.substr(port)));
+        }
     }
     return kDone;
 }
@@ -105,7 +112,7 @@ int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
 int QDataMcdConfig::GetValueAt(int id, std::string& value, int index) {
     kbl::DMutexGuard guard(m_lock);
     if (id == kServerId) value = m_services[index].serverId.text();
-    if (id == kCMS) value = m_cms.text();
+    if (id == kCMS) value = m_services[index].cms.text();
     return kDone;
 }
 

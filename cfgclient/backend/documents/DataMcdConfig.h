@@ -8,8 +8,9 @@
 namespace zunp_client {
 
 // The MCD.xml files of the three controller services, by index: 0 alarm, 1 door, 2 power.
-// They share their addresses. For alarm and door the document also holds the models of
-// controllers that the service loads drivers for. The operations without index fail.
+// A CMS or a host that is set goes to all three; each keeps its own port. For alarm and door the
+// document also holds the models of controllers that the service loads drivers for. The operations
+// without index fail.
 class QDataMcdConfig : public QDATAXmlBase {
   public:
     using Models = std::map<std::string, bool>;
@@ -35,6 +36,8 @@ class QDataMcdConfig : public QDATAXmlBase {
         kbl::pugi::xml_document dom;
         std::string path;
         Field serverId{kInteger};
+        Field cms{128};
+        Field addr{128};
         Models models;
     };
     void loadModels(Node root, int index);
@@ -43,9 +46,6 @@ class QDataMcdConfig : public QDATAXmlBase {
 
     static constexpr int kServices = 3;
     Service m_services[kServices];
-    Field m_cms{128};
-    Field m_addr{128};
-    Field m_productLine{128};
 };
 
 }  // namespace zunp_client

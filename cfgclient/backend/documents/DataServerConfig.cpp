@@ -2,6 +2,8 @@
 
 #include <strings.h>
 
+#include <algorithm>
+#include <iterator>
 #include <sstream>
 
 #include "platform/windows/Paths.h"
@@ -53,10 +55,16 @@ int QDataServerConfig::Load(const char* path, int, int*) {
     m_modified = false;
     m_path = path;
     m_installed.clear();  // the file may be another server's
+    m_others.clear();
     std::istringstream stream(text);
-    for (std::string token; std::getline(stream, token, ' ');)
-        for (const auto& program : kPrograms)
-            if (strcasecmp(token.c_str(), program.path) == 0) SetValue(program.type, "add");
+    for (std::string token; stream >> token;) {
+        auto program = std::ranges::find_if(
+            kPrograms, [&](const auto& known) { return !strcasecmp(token.c_str(), known.path); });
+        if (program != std::end(kPrograms))
+            SetValue(program->type, "add");
+        else
+            m_others += token + " ";
+    }
     return kDone;
 }
 
@@ -65,6 +73,7 @@ int QDataServerConfig::Save() {
     std::string text;
     for (const auto& [type, path] : m_installed)
         if (!path.empty()) text += path + " ";
+    text += m_others;
     return !m_path.empty() && windows::writeFileWhole(m_path, text) ? kDone : kNoFile;
 }
 

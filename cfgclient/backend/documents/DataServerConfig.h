@@ -53,6 +53,7 @@ class QDataServerConfig : public QDATAXmlBase {
 
   private:
     std::map<int, std::string> m_installed;
+    std::string m_others;  // programs that have no type, each with a blank behind it
     bool m_modified = false;
 };
 

@@ -58,9 +58,9 @@ std::string keyOf(int entry) {
 }
 
 // A program entry ends in its watch flag, behind the last ":".
-std::string withFlag(std::string entry, int flag) {
+std::string withFlag(std::string entry, const std::string& flag) {
     if (!entry.empty() && entry.back() != ':') entry.pop_back();
-    return entry + std::to_string(flag);
+    return entry + flag;
 }
 
 }  // namespace
@@ -74,8 +74,8 @@ int QDataStayupServiceConfig::Load(const char* path, int, int*) {
     m_autoStart.load(profile.find("Config", "AutoStart").value_or(""));
     m_processShow.load(profile.find(kProcessList, "ProcessShow").value_or(""));
     for (int entry = 0; entry < kEntries; ++entry)
-        m_flags[entry] =
-            profile.find(kProcessList, keyOf(entry)).value_or("").ends_with('1') ? 1 : 0;
+        m_flags[entry].load(
+            profile.find(kProcessList, keyOf(entry)).value_or("").ends_with('1') ? "1" : "0");
     return kDone;
 }
 
@@ -87,12 +87,12 @@ int QDataStayupServiceConfig::Save() {
     windows::ProfileText profile(std::move(text));
     bool done = true;
     for (int entry = 0; entry < kEntries; ++entry) {
-        if (!isWritten(entry)) continue;
+        if (!isWritten(entry) || !m_flags[entry].isChanged()) continue;
         std::string value(profile.find(kProcessList, keyOf(entry)).value_or(""));
-        done &= profile.set(kProcessList, keyOf(entry), withFlag(value, m_flags[entry]));
+        done &= profile.set(kProcessList, keyOf(entry), withFlag(value, m_flags[entry].text()));
     }
-    if (!m_autoStart.keepsFile()) done &= profile.set("Config", "AutoStart", m_autoStart.text());
-    if (!m_processShow.keepsFile())
+    if (m_autoStart.isChanged()) done &= profile.set("Config", "AutoStart", m_autoStart.text());
+    if (m_processShow.isChanged())
         done &= profile.set(kProcessList, "ProcessShow", m_processShow.text());
     return windows::writeFileWhole(m_path, profile.text()) && done ? kDone : kFailed;
 }
@@ -102,8 +102,7 @@ int QDataStayupServiceConfig::SetValue(int id, const std::string& value) {
     if (id == kAutoStart) m_autoStart.set(value);
     if (id == kProcessShow) m_processShow.set(value);
     const int* found = std::find(std::begin(kFieldOfEntry), std::end(kFieldOfEntry), id);
-    if (found != std::end(kFieldOfEntry))
-        m_flags[found - std::begin(kFieldOfEntry)] = toInteger(value.c_str());
+    if (found != std::end(kFieldOfEntry)) m_flags[found - std::begin(kFieldOfEntry)].set(value);
     return kDone;
 }
 
@@ -117,25 +116,27 @@ int QDataStayupServiceConfig::GetValue(int id, std::string& value) {
 int QDataRecogConfig::Load(const char* path, int, int*) {
     kbl::DMutexGuard guard(m_lock);
     m_path = path;
-    m_value = windows::ProfileFile(m_path).read("Neib_Char", "Neib");
+    m_value.load(windows::ProfileFile(m_path).read("Neib_Char", "Neib"));
     return kDone;
 }
 
 int QDataRecogConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
-    bool done = !m_path.empty() && windows::ProfileFile(m_path).write("Neib_Char", "Neib", m_value);
+    if (m_path.empty()) return kFailed;
+    bool done = !m_value.isChanged() ||
+                windows::ProfileFile(m_path).write("Neib_Char", "Neib", m_value.text());
     return done ? kDone : kFailed;
 }
 
 int QDataRecogConfig::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == kNeib) m_value = value;
+    if (id == kNeib) m_value.set(value);
     return kDone;
 }
 
 int QDataRecogConfig::GetValue(int id, std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    if (id == kNeib) value = m_value;
+    if (id == kNeib) value = m_value.text();
     return kDone;
 }
 

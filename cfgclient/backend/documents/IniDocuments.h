@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
@@ -49,7 +50,7 @@ class QDataStayupServiceConfig : public QDATAXmlBase {
 
   private:
     static constexpr int kEntries = 30;
-    int m_flags[kEntries] = {};  // by entry number
+    std::vector<Field> m_flags{kEntries, Field(kInteger)};  // by entry number
     Field m_autoStart{16};
     Field m_processShow{16};
 };
@@ -66,7 +67,7 @@ class QDataRecogConfig : public QDATAXmlBase {
     int GetValue(int id, std::string& value) override;
 
   private:
-    std::string m_value;
+    Field m_value{kUnlimited};
 };
 
 }  // namespace zunp_client

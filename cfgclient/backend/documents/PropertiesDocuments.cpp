@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
+#include <string_view>
 
 namespace zunp_client {
 namespace {
@@ -43,20 +45,22 @@ static_assert(std::size(kJdbcKeys) == QDataJDBCConfig::kHibernateDialect);
 
 constexpr const char* kDigits = "0123456789";
 
-// Puts a host into scheme://host..., or into host:port; any other value stays.
-void replaceHost(std::string& value, const std::string& host) {
-    size_t slash = value.find('/');
-    if (slash != std::string::npos && value.compare(slash, 2, "//") == 0) {
-        size_t begin = slash + 2;
-        size_t end = std::min(value.find_first_of(":/", begin), value.size());
-        value.replace(begin, end - begin, host);
-        return;
+// The host in scheme://host..., or in host:port; nothing in any other value.
+std::optional<std::string_view> hostOf(std::string_view value) {
+    const size_t slash = value.find('/');
+    if (slash != value.npos && value.substr(slash).starts_with("//")) {
+        value.remove_prefix(slash + 2);
+        return value.substr(0, value.find_first_of(":/"));
     }
-    size_t colon = value.find(':');
-    if (slash != std::string::npos || colon == std::string::npos || colon + 1 == value.size())
-        return;
-    if (value.find_first_not_of(kDigits, colon + 1) == std::string::npos)
-        value.replace(0, colon, host);
+    const size_t colon = value.find(':');
+    if (slash != value.npos || colon == value.npos || colon + 1 == value.size()) return {};
+    if (value.find_first_not_of(kDigits, colon + 1) != value.npos) return {};
+    return value.substr(0, colon);
+}
+
+void replaceHost(std::string& value, const std::string& host) {
+    if (auto old = hostOf(value))
+        value.replace(static_cast<size_t>(old->data() - value.data()), old->size(), host);
 }
 
 }  // namespace
@@ -103,6 +107,10 @@ int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
     std::string value;
     if (!findLine(m_keys[static_cast<size_t>(id) - 1])) return kFailed;
     GetValue(id, value);
+    if (id == kPlxTOutAddress) {
+        if (!isOuterAddressShared()) return kDone;
+        if (value.empty()) GetValue(kPlxTAddress, value);
+    }
     replaceHost(value, host);
     return SetValue(id, value);
 }
@@ -113,12 +121,20 @@ int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
     kbl::DMutexGuard guard(m_lock);
     std::string* line = findLine(key);
     if (!line) return kFailed;
+    if (id == kPlxTOutAddress && !isOuterAddressShared()) return kDone;
     size_t colon = line->rfind(':');
     if (colon == std::string::npos || colon <= key.size()) return kFailed;
     size_t end = std::min(line->find_first_not_of(kDigits, colon + 1), line->size());
     if (end == colon + 1 && end < line->size()) return kFailed;  // no port behind the ":"
     line->replace(colon + 1, end - colon - 1, port);
     return kDone;
+}
+
+bool QDataQrtWebConfig::isOuterAddressShared() {
+    std::string inner, outer;
+    GetValue(kPlxTAddress, inner);
+    GetValue(kPlxTOutAddress, outer);
+    return outer.empty() || hostOf(outer) == hostOf(inner);
 }
 
 int QDataQrtWebConfig::SetAllAddresses(const std::string& host) {

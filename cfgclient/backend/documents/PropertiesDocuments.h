@@ -50,6 +50,10 @@ class QDataQrtWebConfig : public PropertiesDocument {
     int SetAddressHost(int id, const std::string& host);  // keeps scheme, port and path
     int SetAddress(int id, const std::string& port);      // keeps the host
     int SetAllAddresses(const std::string& host);
+
+  private:
+    // The outer address follows the inner one unless it has a host of its own.
+    bool isOuterAddressShared();
 };
 
 class QDataEMapConfig : public PropertiesDocument {  // config.properties of the map application

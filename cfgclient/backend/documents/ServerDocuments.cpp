@@ -239,21 +239,16 @@ QDataPcsConfig::QDataPcsConfig() : XmlDocument("PCSConfig", kPcs) {}
 QDataEasConfig::QDataEasConfig() : XmlDocument("EAS_Config", kEas) {}
 QDataQrtDmsConfig::QDataQrtDmsConfig() : XmlDocument("Config", kQrtDms) {}
 
-// The common database follows the main one when a page has set that; only its port is its own.
+// The common database follows what a page has changed of the main one; only its port is its own.
 int QDataCmsConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
-    bool databaseSet = false;
-    for (int id = Cms::kDatabaseType; id <= Cms::kDatabasePath; ++id)
-        databaseSet |= field(id).isSet();
-    if (databaseSet) {
-        Node common = m_dom.child("CMS_Config").child("DatabaseCommon");
-        saveField(common, "@type", field(kDatabaseType));
-        saveField(common, "@name", field(kDatabaseName));
-        saveField(common, "@user", field(kDatabaseUser));
-        saveField(common, "@password", field(kDatabasePassword));
-        saveField(common, "@host", field(kDatabaseHost));
-        saveField(common, "@path", field(kDatabasePath));
-    }
+    Node common = m_dom.child("CMS_Config").child("DatabaseCommon");
+    saveField(common, "@type", field(kDatabaseType));
+    saveField(common, "@name", field(kDatabaseName));
+    saveField(common, "@user", field(kDatabaseUser));
+    saveField(common, "@password", field(kDatabasePassword));
+    saveField(common, "@host", field(kDatabaseHost));
+    saveField(common, "@path", field(kDatabasePath));
     return XmlDocument::Save();
 }
 

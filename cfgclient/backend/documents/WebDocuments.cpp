@@ -71,7 +71,7 @@ int QDataWebServiceConfig::Load(const char* path, int length, int* status) {
 int QDataWebServiceConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     if (!m_rawText) return XmlDocument::Save();
-    if (exists(m_rawPath) && !field(kRawText).keepsFile())
+    if (exists(m_rawPath) && field(kRawText).isChanged())
         windows::writeFileWhole(m_rawPath, field(kRawText).text());
     return kFailed;
 }
@@ -96,8 +96,9 @@ int QDataPicServerConfig::Save() {
 
 // Nobody has set a text: the file keeps its own.
 bool QDataPicServerConfig::saveBatch() {
-    const std::string& text = field(kBatchText).text();
-    return text.empty() || !exists(m_batchPath) || windows::writeFileWhole(m_batchPath, text);
+    const Field& text = field(kBatchText);
+    return !text.isChanged() || !exists(m_batchPath) ||
+           windows::writeFileWhole(m_batchPath, text.text());
 }
 
 }  // namespace zunp_client

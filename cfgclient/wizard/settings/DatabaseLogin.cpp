@@ -10,6 +10,10 @@ DatabaseLogin DatabaseLogin::read(zunp_client::QDATAXmlBase& document, int first
     return login;
 }
 
+bool DatabaseLogin::isComplete() const {
+    return atoi(type.c_str()) > 0 && !name.empty() && !host.empty() && !port.empty();
+}
+
 bool DatabaseLogin::isOracle() const {
     const int code = atoi(type.c_str());
     return code == 2 || code == 4;

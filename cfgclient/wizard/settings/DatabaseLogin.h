@@ -17,7 +17,8 @@ struct DatabaseLogin {
     static DatabaseLogin read(zunp_client::QDATAXmlBase& document, int firstField);
     bool operator==(const DatabaseLogin&) const = default;
 
-    bool isOracle() const;  // else MySQL
+    bool isComplete() const;  // the type and the whole address
+    bool isOracle() const;    // else MySQL
     std::string jdbcUrl() const;
     std::string jdbcDriver() const;
     std::string hibernateDialect() const;

@@ -48,32 +48,33 @@ TEST_F(ApplicationPages, ASaveChangesWhatTheUserChanged) {
     }
 }
 
-// Only the SS application can be started here.
-TEST_F(ApplicationPages, ASaveStopsTheApplications) {
+TEST_F(ApplicationPages, AnApplicationGoesOnUntilItsSwitchIsTurned) {
     const struct {
         void (PageOperations::*init)();
         void (PageOperations::*save)();
         const char* box;
         int type;
-        bool goesOn;
     } pages[] = {
         {&PageOperations::InitAPPSnapPage, &PageOperations::SaveAPPSnapConfig,
-         "m_checkBoxSnapStart", QDataServerConfig::kAppSnap, false},
+         "m_checkBoxSnapStart", QDataServerConfig::kAppSnap},
         {&PageOperations::InitAPPMailPage, &PageOperations::SaveAPPMailConfig,
-         "m_checkBoxAPPMailStart", QDataServerConfig::kAppMail, false},
+         "m_checkBoxAPPMailStart", QDataServerConfig::kAppMail},
         {&PageOperations::InitAPPSMSPage, &PageOperations::SaveAPPSMSConfig,
-         "m_checkBoxAPPSMSStart", QDataServerConfig::kAppSms, false},
+         "m_checkBoxAPPSMSStart", QDataServerConfig::kAppSms},
         {&PageOperations::InitAPPSSMatrixPage, &PageOperations::SaveAPPSSMatrixConfig,
-         "m_checkBoxAPPSSStart", QDataServerConfig::kAppSs, true},
+         "m_checkBoxAPPSSStart", QDataServerConfig::kAppSs},
         {&PageOperations::InitAPPSSMatrixPage, &PageOperations::SaveAPPSSMatrixConfig,
-         "m_checkBoxAPPMatrixStart", QDataServerConfig::kAppMatrix, false},
+         "m_checkBoxAPPMatrixStart", QDataServerConfig::kAppMatrix},
     };
     for (const auto& page : pages) {
         SetModuleStarted(page.type, true);
         (m_window.get()->*page.init)();
         EXPECT_TRUE(find<QCheckBox>(page.box)->isChecked()) << page.box;
         (m_window.get()->*page.save)();
-        EXPECT_EQ(IsModuleStarted(page.type), page.goesOn) << page.box;
+        EXPECT_TRUE(IsModuleStarted(page.type)) << page.box;
+        find<QCheckBox>(page.box)->setChecked(false);
+        (m_window.get()->*page.save)();
+        EXPECT_FALSE(IsModuleStarted(page.type)) << page.box;
     }
 }
 

@@ -48,7 +48,7 @@ TEST_F(DatabaseCopies, CmsKeepsASeparateCommonDatabase) {
     EXPECT_EQ(
         changes(),
         R"(CMS.xml: <Database type="2" name="plxdb" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
-CMS.xml: <DatabaseCommon type="2" name="plxdb" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
+CMS.xml: <DatabaseCommon type="2" name="plxcommon" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
 MGW.xml: <Database type="2" name="plxdb" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
 )");
 }
@@ -67,8 +67,6 @@ TEST_F(DatabaseCopies, EveryModuleGetsItsForm) {
     EXPECT_EQ(changes(), R"(BindTool.xml: <UserName>plx</UserName>
 BindTool.xml: <Password>Plx#db01</Password>
 BindTool.xml: <ServerName>//10.0.0.5:3306/pdb</ServerName>
-BindTool.xml: <ServerID>13001</ServerID>
-PCS.xml: <ListenInfo>0.0.0.0:9001</ListenInfo>
 PCS.xml: <Database type="3" name="pdb" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
 VMS.conf: <Database type="3" name="pdb" user="plx" password="Plx#db01" host="10.0.0.5" port="3306" path="/plxdb" />
 datasource.xml: <JDBCDatabaseAttr url="jdbc:mysql://10.0.0.5:3306/pdb" driver="com.mysql.jdbc.Driver" user="plx" password="Plx#db01" />

@@ -18,13 +18,14 @@ class ModulePages : public LegacyPageTest {
 TEST_F(ModulePages, Dms) {
     m_window->InitDMSPage();
     m_window->SaveDMSConfig();
-    EXPECT_EQ(changes(), "DMS.conf: <TcpListenInfo>0.0.0.0:9101</TcpListenInfo>\n");
+    EXPECT_EQ(changes(), "");
     set("m_lineEditDMSPort3", "9103");
     set("m_lineEditDMSPort4", "");
     find<QCheckBox>("m_checkBoxIVSEnable")->setChecked(true);
     m_window->SaveDMSConfig();
     EXPECT_EQ(
         changes(),
+        "DMS.conf: <TcpListenInfo>0.0.0.0:9101</TcpListenInfo>\n"
         "DMS.conf: <TcpDmzAddr2>10.0.1.10:9103</TcpDmzAddr2>\n"
         "DMS.conf: <TcpDmzAddr3>NULL</TcpDmzAddr3>\nDMS.conf: <IVSEnable>enable</IVSEnable>\n");
 
@@ -116,8 +117,11 @@ TEST_F(ModulePages, Asc) {
 TEST_F(ModulePages, Pes) {
     m_window->InitPESPage();
     m_window->SavePESConfig();
+    EXPECT_EQ(changes(), "");
+    set("m_lineEditPESPort2", "9801");
+    m_window->SavePESConfig();
     EXPECT_EQ(changes(), "PES.xml: <PES unitID=\"9001\">0.0.0.0:9800</PES>\n");
-    for (const char* host : {"m_lineEditPESIP2", "m_lineEditPESIP3"}) set(host, "");
+    set("m_lineEditPESIP2", "");
     m_window->SavePESConfig();
     EXPECT_EQ(changes(), "PES.xml: <PES unitID=\"9001\">10.0.0.10:9800</PES>\n");
 

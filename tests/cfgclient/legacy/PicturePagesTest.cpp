@@ -22,22 +22,13 @@ class PicturePages : public LegacyPageTest {
     CDataCenter* documents = CDataCenter::Instance();
 };
 
-TEST_F(PicturePages, ASaveChangesWhatWasChangedAndTheDerivedAddresses) {
+TEST_F(PicturePages, ASaveChangesWhatTheUserChangedAndWhatFollows) {
     m_window->SavePTSConfig();
     m_window->SaveEASConfig();
     m_window->SavePicServerConfig();
-    EXPECT_EQ(changes(), R"(EAS.xml: <BLSIP>192.168.1.10:9001</BLSIP>
-PTS.xml: <BLS>192.168.1.10:9001</BLS>
-PTS.xml: <ListenInfo>0.0.0.0:9200</ListenInfo>
-PTS.xml: <RtpListenIP>0.0.0.0</RtpListenIP>
-MapDisk.bat: md D:\卡口图片\D
-MapDisk.bat: md D:\卡口图片
-MapDisk.bat: junction D:\卡口图片\D D:\卡口图片
-MapDisk.bat: md D:\卡口图片\E
-MapDisk.bat: md E:\pictures
-MapDisk.bat: junction D:\卡口图片\E E:\pictures
-)");
+    EXPECT_EQ(changes(), "");
 
+    set("m_lineEditCMS_IP", "10.0.0.9");
     set("m_lineEditPTSListenPort", "9300");
     set("m_lineEditReserveDiskSpace", "1024");
     set("m_lineEditLocalSecordWord", "沪苏");
@@ -47,13 +38,18 @@ MapDisk.bat: junction D:\卡口图片\E E:\pictures
     m_window->SavePTSConfig();
     m_window->SaveEASConfig();
     m_window->SavePicServerConfig();
-    EXPECT_EQ(changes(), R"(PTS.xml: <ListenInfo>0.0.0.0:9300</ListenInfo>
+    EXPECT_EQ(changes(), R"(EAS.xml: <BLSIP>10.0.0.9:9001</BLSIP>
+PTS.xml: <BLS>10.0.0.9:9001</BLS>
+PTS.xml: <ListenInfo>0.0.0.0:9300</ListenInfo>
+PTS.xml: <RtpListenIP>0.0.0.0</RtpListenIP>
 PTS.xml: <ClearTime>23000</ClearTime>
 PTS.xml: <ReserveDiskSpace>1073741824</ReserveDiskSpace>
 HttpServerEngine.xml: <RootCatolg>D:\my pictures</RootCatolg>
 MapDisk.bat: md "D:\my pictures\D"
+MapDisk.bat: md D:\卡口图片
 MapDisk.bat: junction "D:\my pictures\D" D:\卡口图片
 MapDisk.bat: md "D:\my pictures\E"
+MapDisk.bat: md E:\pictures
 MapDisk.bat: junction "D:\my pictures\E" E:\pictures
 Recog0.ini: Neib=沪苏
 servers.cfg: ../CMS/cms ../DMS/DMS ../MTS/MTS ../SS/SS ../ASC/ASC.exe ../ARS/ARS ../WEBCLIENT/webclient/apache-tomcat-6.0.35/bin/startup.bat ../BindTool/BindTool ../CfgdeskServer/CfgdeskServer.exe 

@@ -25,10 +25,7 @@ class WebPages : public LegacyPageTest {
 
 TEST_F(WebPages, WebClient) {
     m_window->SaveWebServiceConfig();
-    EXPECT_EQ(
-        changes(),
-        R"(AlarmPush.xml: <WebServiceUrl>http://192.168.1.10:8080/MPS/AdsWebservice?wsdl</WebServiceUrl>
-)");
+    EXPECT_EQ(changes(), "");
     set("m_lineEditPlatName", "平台");
     set("m_lineEditWebPort", "80");
     choose("m_comboBoxLocalFirstWord1", 2);
@@ -47,11 +44,15 @@ config.xml: <gisMode>2</gisMode>
 TEST_F(WebPages, Map) {
     EXPECT_TRUE(find("m_lineEditPointX")->isHidden());
     m_window->SaveEMapConfig();
-    EXPECT_EQ(changes(), R"(config.properties: jdbc.url=jdbc:oracle:thin:@192.168.1.10:3306:plxdb
+    EXPECT_EQ(changes(), "");
+    set("m_lineEditCMS_IP", "10.0.0.9");
+    set("m_lineEditDBName", "maps");
+    m_window->SaveEMapConfig();
+    EXPECT_EQ(changes(), R"(config.properties: jdbc.url=jdbc:oracle:thin:@192.168.1.10:3306:maps
 config.properties: jdbc.driverClass=oracle.jdbc.driver.OracleDriver
 config.properties: hibernate.dialect=org.hibernate.dialect.Oracle10gDialect
 config.properties: plxVersion=KRTW
-config.properties: gisEngine=tiandi
+config.properties: serverIp=10.0.0.9
 )");
 
     // Each engine's zoom is shown and saved on its own.

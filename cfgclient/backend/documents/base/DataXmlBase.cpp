@@ -217,12 +217,10 @@ bool QDATAXmlBase::loadField(Node parent, const char* name, Field& field) {
 }
 
 void QDATAXmlBase::saveField(Node parent, const char* name, const Field& field) {
-    if (field.keepsFile()) return;
-    // A number that did not change keeps its spelling: "08", or a word that reads as 0.
-    const char* old = field.isInteger() ? textOf(parent, name) : nullptr;
-    if (old && std::to_string(toInteger(old)) == field.text()) return;
+    if (field.isChanged()) saveText(parent, name, field.text());
+}
 
-    const std::string& text = field.text();
+void QDATAXmlBase::saveText(Node parent, const char* name, const std::string& text) {
     int length = static_cast<int>(text.size());
     if (*name == '@')
         SetAttrText(parent, name + 1, text.c_str(), length);

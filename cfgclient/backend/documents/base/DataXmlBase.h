@@ -86,9 +86,11 @@ class QDATAXmlBase : public QData_base {
 
   protected:
     // The same for a whole field, at a child element or, when the name begins with "@", at an
-    // attribute of the parent. A missing one leaves the field as it is: then false.
+    // attribute of the parent. A missing one leaves the field as it is: then false. Only a changed
+    // field is saved.
     bool loadField(Node parent, const char* name, Field& field);
     void saveField(Node parent, const char* name, const Field& field);
+    void saveText(Node parent, const char* name, const std::string& text);
 
     int forgetPath();  // Reset of the documents that do more than fail: Save finds no file then
 

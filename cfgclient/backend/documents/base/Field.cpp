@@ -24,28 +24,18 @@ bool Field::store(std::string_view text) {
 }
 
 void Field::load(std::string_view text) {
-    if (store(text)) m_keepsFile = false;
+    store(text);
+    m_isChanged = false;
 }
 
 void Field::set(std::string_view text) {
-    m_isSet = true;
-    // A page that shows the empty field hands back the empty text: no reason to wipe the file's.
-    if (store(text) && !m_text.empty()) m_keepsFile = false;
+    const std::string old = m_text;
+    if (store(text) && m_text != old) m_isChanged = true;
 }
 
 void Field::refuse() {
     m_text.clear();
-    m_keepsFile = true;
-}
-
-void Field::clear() {
-    m_text.clear();
-    m_keepsFile = false;
-}
-
-void Field::beginLoad() {
-    m_keepsFile = false;
-    m_isSet = false;
+    m_isChanged = false;
 }
 
 }  // namespace zunp_client

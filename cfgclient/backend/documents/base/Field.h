@@ -11,8 +11,9 @@ int toInteger(const char* text);
 constexpr int kInteger = 0;     // width of a field that holds a number
 constexpr int kUnlimited = -1;  // width of a text of any length
 
-// One value of a document, held as text. A text has to be shorter than the field's width;
-// one that is not leaves the field empty, and then what the file holds must be left alone.
+// One value of a document, held as text. It goes to the file only when a caller has changed it:
+// whatever else the file holds, or lacks, stays as it is. A text has to be shorter than the
+// field's width; one that is not leaves the field empty and the file alone.
 class Field {
   public:
     explicit Field(int width) : m_width(width), m_text(width == kInteger ? "0" : "") {}
@@ -20,22 +21,19 @@ class Field {
     void load(std::string_view text);  // from the file
     void set(std::string_view text);   // from a caller
     void refuse();                     // empties the field for a text that it cannot hold
-    void clear();                      // empties it for good: the file's text goes too
-    void beginLoad();                  // the file is read anew
+    void beginLoad() { m_isChanged = false; }
 
     const std::string& text() const { return m_text; }
     int width() const { return m_width; }
     bool isInteger() const { return m_width == kInteger; }
-    bool keepsFile() const { return m_keepsFile; }  // not to be written to the file
-    bool isSet() const { return m_isSet; }          // by a caller, since the file was read
+    bool isChanged() const { return m_isChanged; }  // by a caller, since the file was read
 
   private:
     bool store(std::string_view text);
 
     int m_width;
     std::string m_text;
-    bool m_keepsFile = false;
-    bool m_isSet = false;
+    bool m_isChanged = false;
 };
 
 }  // namespace zunp_client

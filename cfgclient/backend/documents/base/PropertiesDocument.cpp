@@ -15,6 +15,11 @@ std::string trimmed(const std::string& text) {
     return text.substr(begin, text.find_last_not_of(kWhitespace) - begin + 1);
 }
 
+bool isContinued(const std::string& line) {
+    const size_t end = line.find_last_not_of('\\');
+    return (line.size() - (end == line.npos ? 0 : end + 1)) % 2 == 1;
+}
+
 }  // namespace
 
 int PropertiesDocument::Load(const char* path, int, int*) {
@@ -33,6 +38,11 @@ int PropertiesDocument::Load(const char* path, int, int*) {
 }
 
 void PropertiesDocument::addLine(std::string line) {
+    // The rest of a value whose line ends in a single backslash.
+    if (!m_lines.empty() && !m_lines.back().starts_with('#') && isContinued(m_lines.back())) {
+        m_lines.push_back(std::move(line));
+        return;
+    }
     const bool comment = !line.empty() && line[0] == '#';
     const size_t equals = line.find('=');
     const bool keyLine =

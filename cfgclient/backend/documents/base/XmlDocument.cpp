@@ -94,7 +94,7 @@ bool XmlDocument::readFields() {
 
 bool XmlDocument::writeFields() {
     if (!m_dom.child(m_root)) return false;
-    int listed = 0;
+    Listed listed;
     for (Entry& entry : m_entries)
         if (entry.row.place && !write(entry, listed)) return false;
     return true;
@@ -138,7 +138,7 @@ bool XmlDocument::read(Entry& entry) {
     }
     if (!loadField(place.parent, place.name, field) && entry.row.absent)
         field.load(entry.row.absent);
-    if (marks & kUtf8 && !field.keepsFile()) {
+    if (marks & kUtf8) {
         if (auto ansi = ansiFromUtf8(field.text()))
             field.load(*ansi);
         else
@@ -147,7 +147,7 @@ bool XmlDocument::read(Entry& entry) {
     return true;
 }
 
-bool XmlDocument::write(Entry& entry, int& listed) {
+bool XmlDocument::write(Entry& entry, Listed& listed) {
     const int marks = entry.row.marks;
     if (marks & kLoadOnly) return true;
     Place place = find(entry);
@@ -159,37 +159,30 @@ bool XmlDocument::write(Entry& entry, int& listed) {
     }
 
     Field& field = marks & kSaveOnly ? this->field(entry.row.id) : entry.field;
-    if (marks & kListCount) field.load(std::to_string(listed));
-    if (marks & (kInSequence | kInSequenceOfAny)) {
-        if (!field.keepsFile())
-            SetNodeText(findInSequence(entry), field.text().c_str(), field.width());
-    } else if (marks & kOneOfList) {
-        if (writeOneOfList(place, field)) ++listed;
+    if (marks & kListCount) {
+        if (!listed.isChanged) return true;
+        field.set(std::to_string(listed.count));
+    }
+    if (marks & kOneOfList) {
+        writeOneOfList(place, field, listed);
+    } else if (!field.isChanged()) {
+        return true;
+    } else if (marks & (kInSequence | kInSequenceOfAny)) {
+        SetNodeText(findInSequence(entry), field.text().c_str(), field.width());
     } else if (element || !(marks & kExisting)) {
-        writeText(place, field, marks & kUtf8);
+        saveText(place.parent, place.name,
+                 marks & kUtf8 ? utf8FromAnsi(field.text()).value_or("") : field.text());
     }
     return true;
 }
 
-// Returns whether the file has this element of the list now.
-bool XmlDocument::writeOneOfList(const Place& place, const Field& field) {
-    if (field.keepsFile()) return place.parent.child(place.name);
-    if (field.text().empty() || field.text() == "NULL") {
+void XmlDocument::writeOneOfList(const Place& place, const Field& field, Listed& listed) {
+    listed.isChanged |= field.isChanged();
+    if (field.isChanged() && (field.text().empty() || field.text() == "NULL"))
         RemoveChildByName(place.parent, place.name);
-        return false;
-    }
-    saveField(place.parent, place.name, field);
-    return true;
-}
-
-void XmlDocument::writeText(const Place& place, const Field& field, bool utf8) {
-    if (!utf8 || field.keepsFile()) {
+    else
         saveField(place.parent, place.name, field);
-        return;
-    }
-    Field converted(kUnlimited);
-    converted.load(utf8FromAnsi(field.text()).value_or(""));
-    saveField(place.parent, place.name, converted);
+    if (place.parent.child(place.name)) ++listed.count;
 }
 
 }  // namespace zunp_client

@@ -29,7 +29,7 @@ enum Marks {
     kInSequence = 32,
     kInSequenceOfAny = 64,
     kOneOfList = 128,   // the element is removed while the text is empty or "NULL"
-    kListCount = 256,   // the number of the kOneOfList elements above
+    kListCount = 256,   // the number of the kOneOfList elements above, when they changed
     kNumberPort = 512,  // of kDatabase: the port is a number
 };
 
@@ -79,15 +79,18 @@ class XmlDocument : public QDATAXmlBase {
         Node parent;
         const char* name;
     };
+    struct Listed {  // the kOneOfList elements so far
+        int count = 0;
+        bool isChanged = false;
+    };
     void add(const XmlRow& row);
     void addDatabase(const XmlRow& row);
     Entry* served(int id);
     Place find(const Entry& entry) const;
     Node findInSequence(const Entry& entry) const;
     bool read(Entry& entry);
-    bool write(Entry& entry, int& listed);
-    bool writeOneOfList(const Place& place, const Field& field);
-    void writeText(const Place& place, const Field& field, bool utf8);
+    bool write(Entry& entry, Listed& listed);
+    void writeOneOfList(const Place& place, const Field& field, Listed& listed);
 
     const char* const m_root;
 };

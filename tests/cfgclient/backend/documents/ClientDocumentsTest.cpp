@@ -66,7 +66,7 @@ TEST(Login, MakesItsFileAndKeepsNoPassword) {
     EXPECT_EQ(login.Save(), 0);
     EXPECT_TRUE(login.IsFileExist());
     EXPECT_EQ(folder.read("logininfo.xml"),
-              "<?xml version=\"1.0\"?>\n<LoginInfo>\n\t<UserName>admin</UserName>\n\t<PWD></PWD>\n"
+              "<?xml version=\"1.0\"?>\n<LoginInfo>\n\t<UserName>admin</UserName>\n"
               "\t<ServerIP>10.0.0.1</ServerIP>\n\t<Port>9092</Port>\n"
               "\t<FirstLogin>0</FirstLogin>\n</LoginInfo>\n");
     EXPECT_EQ(login.Load(folder.path("logininfo.xml").c_str(), 0, nullptr), 0);

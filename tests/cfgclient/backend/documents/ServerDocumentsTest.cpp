@@ -9,7 +9,7 @@ namespace {
 
 using namespace zunp_client;
 
-TEST(CmsConfig, CommonDatabaseFollowsTheMainOneOnlyWhenThatWasSet) {
+TEST(CmsConfig, CommonDatabaseFollowsWhatChangedOfTheMainOne) {
     const std::string text = sample("CMS/CMS.xml");
     DocumentFile<QDataCmsConfig> cms(text);
     cms.SetValue(2, "10.0.0.1:9000");
@@ -21,7 +21,7 @@ TEST(CmsConfig, CommonDatabaseFollowsTheMainOneOnlyWhenThatWasSet) {
     dom.load_string(cms.saved().c_str());
     auto common = dom.child("CMS_Config").child("DatabaseCommon");
     EXPECT_STREQ(common.attribute("host").value(), "10.0.0.2");
-    EXPECT_STREQ(common.attribute("name").value(), "plxdb");
+    EXPECT_STREQ(common.attribute("name").value(), "plxcommon");
     EXPECT_STREQ(common.attribute("port").value(), "3307");
 }
 

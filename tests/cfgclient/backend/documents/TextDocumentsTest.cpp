@@ -156,8 +156,8 @@ TEST(ServerConfig, SwitchesProgramsByType) {
               replaced(replaced(replaced(text, "../SS/SS ", ""), "../DMS/DMS ", ""), "../WEB",
                        "../PCS/PCS ../WEB"));
 
-    DocumentFile<QDataServerConfig> other("../CMS/CMS ../dms/dms ../SS/SS\n");
-    EXPECT_EQ(other.saved(), "../CMS/cms ../DMS/DMS ");
+    DocumentFile<QDataServerConfig> other("../CMS/CMS ../Site/own.exe ../dms/dms ../SS/SS\r\n");
+    EXPECT_EQ(other.saved(), "../CMS/cms ../DMS/DMS ../SS/SS ../Site/own.exe ");
     other.rewrite("../SS/SS ");
     EXPECT_EQ(other.saved(), "../SS/SS ");
     DocumentFile<QDataServerConfig> empty("");
@@ -192,8 +192,8 @@ TEST(StayupServiceConfig, ChangesWatchFlagsOnly) {
     watchdog.rewrite("[ProcessList]\nProcess_0=a:b:" + arguments + ":1  \nProcess_1=a:b:c:\n");
     watchdog.SetValue(1, "0");
     std::string saved = watchdog.saved();
-    EXPECT_TRUE(saved.starts_with("[ProcessList]\nProcess_0=a:b:" + arguments +
-                                  ":0\nProcess_1=a:b:c:0\nProcess_2=0\n"))
+    EXPECT_TRUE(
+        saved.starts_with("[ProcessList]\nProcess_0=a:b:" + arguments + ":0\nProcess_1=a:b:c:\n"))
         << saved;
     EXPECT_EQ(QDataStayupServiceConfig().Save(), -1);
 }
