@@ -12,8 +12,7 @@
 #include "cfgclient/shell/Common.h"
 
 // Pages write only what somebody changed on them. So a page tells each input that it has filled
-// from a document, and asks it before it writes. Other stored texts than the shown one, such as
-// those of another code page, survive like this.
+// from a document, and asks it before it writes.
 
 // What the user sets: a text, a check mark, a choice, a time.
 inline QVariant inputValue(const QWidget& input) {
@@ -52,7 +51,16 @@ inline void showText(QLineEdit& edit, const std::string& stored) {
     const QString text = QCommon::StdStringToQString(stored);
     edit.setMaxLength(std::max(edit.maxLength(), static_cast<int>(text.size())));
     edit.setText(text);
+    edit.setProperty("stored", QByteArray::fromStdString(stored));
     markLoaded(edit);
+}
+
+// The text to store. One that shows what was loaded has the bytes that were loaded: they may be of
+// another code page than the client's.
+inline std::string storedText(const QLineEdit& edit) {
+    return edit.text() == edit.property("loaded").toString()
+               ? edit.property("stored").toByteArray().toStdString()
+               : QCommon::QStringToStdString(edit.text());
 }
 
 inline void showChoice(QComboBox& list, int index) {
@@ -76,5 +84,5 @@ inline void loadEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edi
 
 inline void saveEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {
     for (auto [field, edit] : edits)
-        if (isChanged(edit)) document.SetValue(field, QCommon::QStringToStdString(edit->text()));
+        if (isChanged(edit)) document.SetValue(field, storedText(*edit));
 }

@@ -24,8 +24,8 @@ constexpr struct {
     {"insertserver.sql", Scripts::kInsertServerSql, kWrites},
     {"initdatabase.bat", Scripts::kInitDatabaseBatch, kReads | kWrites},
     {"my.ini", Scripts::kMyIni, kReads | kWrites},
-    {"sqlplus.bat", Scripts::kSqlPlusBatch, kWrites},
-    {"runAX.bat", Scripts::kRunAxBatch, kWrites},
+    {"sqlplus.bat", Scripts::kSqlPlusBatch, kReads | kWrites},
+    {"runAX.bat", Scripts::kRunAxBatch, kReads | kWrites},
 };
 
 bool exists(const std::string& path) {
@@ -46,7 +46,6 @@ int QDataDBScriptConfig::Load(const char* path, int, int*) {
     for (const auto& file : kFiles) {
         if (m_path.substr(separator + 1) != file.name) continue;
         Script& script = m_scripts[file.id];
-        script.text.beginLoad();
         if (file.use & kReads) script.text.load(text);
         if (file.use & kWrites) script.path = m_path;
     }

@@ -17,12 +17,11 @@ class LegacyPageTest : public MainWindowTest {
   protected:
     LegacyPageTest() {
         int id = 0;
-        std::map<int, std::string> paths;
         for (const auto& file : opt_net::ConfigFileCatalogue()) {
             std::string name = file.serverPath + 2;  // behind "*\"
             std::replace(name.begin(), name.end(), '\\', '/');
             const std::filesystem::path sample = std::string(SAMPLE_TREE "/") + name;
-            paths[id++] = m_folder.path(name);
+            m_paths[id++] = m_folder.path(name);
             std::filesystem::create_directories(
                 std::filesystem::path(m_folder.path(name)).parent_path());
             std::filesystem::copy_file(sample, m_folder.path(name));
@@ -32,7 +31,7 @@ class LegacyPageTest : public MainWindowTest {
         auto& programs = *zunp_client::CDataCenter::Instance()->GetServerConfig();
         for (int type = programs.kCms; type <= programs.kAppAlarmPush; ++type)
             programs.SetValue(type, "del");
-        opt_net::loadDocuments(paths);
+        opt_net::loadDocuments(m_paths);
         open();
         changes();  // what every save does to a file's form
     }
@@ -64,6 +63,7 @@ class LegacyPageTest : public MainWindowTest {
     }
 
     TempFolder m_folder;
+    std::map<int, std::string> m_paths;  // of the files, by their ids
 
   private:
     std::map<std::string, std::multiset<std::string>> m_files;  // their lines, by name

@@ -35,6 +35,8 @@ class MainWindowTest : public ClientTest {
         find<QLineEdit>(edit)->setText(text);
     }
 
+    ServicePage& page(PageId id) { return m_window->page(id); }
+
     // Sets up the table of picture folders, which its page would do.
     QStandardItemModel& picturePaths(std::vector<std::string> folders) {
         QTableView* view = m_window->ui.m_tableViewPicPath;

@@ -7,6 +7,7 @@
 #include "cfgclient/wizard/disk/DiskConfigDialog.h"
 #include "platform/windows/Paths.h"
 #include "tests/cfgclient/mainwindow/MainWindowTest.h"
+#include "tests/support/TempFolder.h"
 
 using zunp_client::CDataCenter;
 
@@ -104,6 +105,31 @@ TEST_F(Window, OneFolderServesSgsAndFts) {
     whenOpen<QFileDialog>([](QFileDialog& chooser) { chooser.reject(); });
     press("m_btnSGSGetDir");
     EXPECT_EQ(text("m_editSGSLocalPath"), QString(folder).replace('/', '\\'));
+}
+
+// A server's own root folder stays. Java reads it, which takes "\\" for the beginning of an escape.
+TEST_F(Window, RootFolderIsTheServersOrTheDefault) {
+    TempFolder folder;
+    auto* sgs = CDataCenter::Instance()->GetSGSConfig();
+    auto shown = [&](const char* stored) {
+        const std::string file = std::string("local.root.path=") + stored + "\n";
+        sgs->Load(folder.write("sgs.properties", file).c_str(), 0, nullptr);
+        m_window->LoadSgsPage();
+        m_window->SaveSgsPage();
+        EXPECT_EQ(sgs->Save(), 0);
+        if (*stored) {
+            EXPECT_EQ(folder.read("sgs.properties"), file);
+        }
+        return text("m_editSGSLocalPath").toStdString();
+    };
+    EXPECT_EQ(shown("E:\\\\pictures"), "E:\\\\pictures");
+    const std::string standard = shown("");
+    EXPECT_TRUE(standard.starts_with('/') && standard.ends_with("Resource")) << standard;
+    EXPECT_EQ(folder.read("sgs.properties"), "local.root.path=" + standard + "\n");
+    type("m_editSGSLocalPath", "F:\\own");
+    m_window->SaveSgsPage();
+    EXPECT_EQ(sgs->Save(), 0);
+    EXPECT_EQ(folder.read("sgs.properties"), "local.root.path=F:/own\n");
 }
 
 // Shows the window anew in each of its two modes.

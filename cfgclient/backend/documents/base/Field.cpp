@@ -23,6 +23,11 @@ bool Field::store(std::string_view text) {
     return true;
 }
 
+void Field::beginLoad() {
+    m_text = isInteger() ? "0" : "";
+    m_isChanged = false;
+}
+
 void Field::load(std::string_view text) {
     store(text);
     m_isChanged = false;

@@ -16,12 +16,12 @@ constexpr int kUnlimited = -1;  // width of a text of any length
 // field's width; one that is not leaves the field empty and the file alone.
 class Field {
   public:
-    explicit Field(int width) : m_width(width), m_text(width == kInteger ? "0" : "") {}
+    explicit Field(int width) : m_width(width) { beginLoad(); }
 
     void load(std::string_view text);  // from the file
     void set(std::string_view text);   // from a caller
     void refuse();                     // empties the field for a text that it cannot hold
-    void beginLoad() { m_isChanged = false; }
+    void beginLoad();                  // forgets the text: the file may be another server's
 
     const std::string& text() const { return m_text; }
     int width() const { return m_width; }

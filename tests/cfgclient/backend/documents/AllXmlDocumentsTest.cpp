@@ -4,6 +4,7 @@
 
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "tests/cfgclient/backend/documents/DocumentFile.h"
+#include "tests/support/XmlTexts.h"
 
 namespace {
 
@@ -53,28 +54,6 @@ const Case kCases[] = {
     {"CfgdeskClient/logininfo.xml", make<QDataLogin>, 4},
     {"DMS-M/conf/DMS.xml", make<QDataQrtDmsConfig>, 2},
 };
-
-// Every text of a file by its place in the tree.
-using Texts = std::map<std::string, std::string>;
-
-void collect(const pugi::xml_node& node, const std::string& place, Texts& texts) {
-    texts[place] = node.child_value();
-    for (const auto& attribute : node.attributes())
-        texts[place + "@" + attribute.name()] = attribute.value();
-    std::map<std::string, int> namesakes;
-    for (const auto& child : node.children())
-        if (child.type() == pugi::node_element)
-            collect(child, place + "/" + child.name() + std::to_string(namesakes[child.name()]++),
-                    texts);
-}
-
-Texts textsOf(const std::string& file) {
-    pugi::xml_document dom;
-    EXPECT_TRUE(dom.load_string(file.c_str()));
-    Texts texts;
-    collect(dom, "", texts);
-    return texts;
-}
 
 class AllXmlDocuments : public testing::TestWithParam<Case> {
   protected:

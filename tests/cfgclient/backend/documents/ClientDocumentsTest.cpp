@@ -80,7 +80,7 @@ TEST(Login, ForgetsWhatANewFileLacks) {
     EXPECT_EQ(login.get(2), "old");
     EXPECT_EQ(login.rewrite("<Other/>"), 0);
     EXPECT_EQ(login.get(3), "");
-    EXPECT_EQ(login.get(4), "1");
+    EXPECT_EQ(login.get(4), "0");
     EXPECT_TRUE(login.IsFirstLogin());
     login.rewrite("<LoginInfo><PWD>old</PWD><FirstLogin>00</FirstLogin></LoginInfo>");
     EXPECT_TRUE(login.IsFirstLogin());

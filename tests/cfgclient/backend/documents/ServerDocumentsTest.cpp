@@ -198,7 +198,7 @@ class McdConfig : public testing::Test {
     QDataMcdConfig m_mcd;
 };
 
-TEST_F(McdConfig, SharesAddressesAndReplacesTheModelsItKnows) {
+TEST_F(McdConfig, TakesAddressesForAllAndReplacesTheModelsItKnows) {
     m_mcd.SetValueAt(1, "77", 1);
     m_mcd.SetValueAt(2, "10.0.0.1:9000", 0);
     m_mcd.SetValueAt(3, "10.0.0.2", 0);
@@ -229,6 +229,28 @@ TEST_F(McdConfig, SharesAddressesAndReplacesTheModelsItKnows) {
     EXPECT_EQ(m_mcd.GetValueAt(3, value, 0), 0);
     EXPECT_EQ(value, "unset");
     EXPECT_EQ(m_mcd.GetValue(1, value), -1);
+}
+
+TEST_F(McdConfig, EachServiceKeepsWhatIsItsOwn) {
+    std::string texts[3];
+    for (int i = 0; i < 3; ++i) {
+        texts[i] = replaced(sample(kNames[i]), ":9900", ":990" + std::to_string(i));
+        texts[i] = replaced(texts[i], ":9000", ":900" + std::to_string(i));
+    }
+    // What a site has added to a model that the pages offer.
+    texts[0] = replaced(texts[0], "\"0x031901\"", "\"0x031901,0x031902\" port=\"7\"");
+    for (int i = 0; i < 3; ++i)
+        m_mcd.LoadAt(m_folder.write(kNames[i], texts[i]).c_str(), 0, nullptr, i);
+    QDataMcdConfig::Models models;
+    m_mcd.GetModelList(0, models);
+    m_mcd.SetModelList(0, models);
+    EXPECT_EQ(m_mcd.Save(), 0);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(m_folder.read(kNames[i]), texts[i]);
+
+    m_mcd.SetValueAt(m_mcd.kHost, "10.0.0.2", 0);
+    EXPECT_EQ(m_mcd.Save(), 0);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(m_folder.read(kNames[i]), replaced(texts[i], "192.168.1.10:990", "10.0.0.2:990"));
 }
 
 TEST_F(McdConfig, SavesTheServicesThatAreThere) {

@@ -25,6 +25,11 @@ TEST(PropertiesDocuments, KeepLinesByTheirRule) {
     EXPECT_EQ(savedAs<QDataEMapConfig>(""), "");
 }
 
+TEST(PropertiesDocuments, KeepTheRestOfAContinuedValue) {
+    const std::string text = "key=a,\\\n  b,\\\n  c\npath=D:\\\\\nlast=1\n";
+    EXPECT_EQ(savedAs<QDataSGSConfig>(text + "dropped\n"), text);
+}
+
 TEST(PropertiesDocuments, KeepTheirSampleFiles) {
     std::string text = sample("J-SGS/properties/sgs.properties");
     EXPECT_EQ(savedAs<QDataSGSConfig>(text), text);
@@ -106,6 +111,21 @@ TEST(QrtWebConfig, ReplacesHostsAndPorts) {
     EXPECT_EQ(web.get(6), "http://h:8082/delete");
     EXPECT_EQ(web.SetAddress(8, "99"), 0);
     EXPECT_NE(web.saved().find("serverIp=192.168.1.10:99\n"), std::string::npos);
+}
+
+TEST(QrtWebConfig, OuterAddressKeepsAHostOfItsOwn) {
+    for (auto [outer, expected] : {std::pair{"old:81", "new:99"},
+                                   {"", "new:99"},
+                                   {"outside:81", "outside:81"},
+                                   {"http://outside/a", "http://outside/a"}}) {
+        DocumentFile<QDataQrtWebConfig> web(
+            "PLX_T_ADDRESS=old:80\nPLX_T_OUT_ADDRESS=" + std::string(outer) + "\n");
+        web.SetAllAddresses("new");
+        web.SetAddress(web.kPlxTAddress, "99");
+        web.SetAddress(web.kPlxTOutAddress, "99");
+        EXPECT_EQ(web.get(web.kPlxTAddress), "new:99");
+        EXPECT_EQ(web.get(web.kPlxTOutAddress), expected);
+    }
 }
 
 TEST(DbScriptConfig, WritesOnlyTheScriptsThatWereSet) {
