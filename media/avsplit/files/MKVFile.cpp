@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "media/avsplit/framework/FrameHelper.h"
 #include "media/common/Annexb.h"
+#include "media/common/BitReader.h"
 #include "media/common/Bytes.h"
 #include "media/common/Mpeg4Config.h"
 
@@ -36,26 +38,36 @@ struct Picture {
 
 constexpr Picture kPFrame{SP_FRAME_SUB_TYPE_VIDEO_P_FRAME};
 
-// Judges an H.264 frame by its first slice, each unit still standing behind its length.
-Picture judgeSlices(std::span<const uint8_t> frame) {
+bool isISlice(std::span<const uint8_t> unit) {
+    Media::BitReader bits(unit.subspan(1));
+    bits.ue();  // its place in the picture
+    return bits.ue() % 5 == 2;
+}
+
+// Judges an H.264 frame by its slices, each unit still standing behind its length. Where groups of
+// pictures are open, a key frame isn't an IDR picture. The mark alone doesn't tell it: some writers
+// mark other pictures too.
+Picture judgeSlices(std::span<const uint8_t> frame, bool isMarkedKey) {
     enum { kOther = 1, kIdr = 5, kSps = 7 };
-    bool hasSps = false;
+    bool hasSps = false, hasISlice = false;
     for (size_t at = 0; at + 4 < frame.size();) {
         const uint32_t length = Media::readBe32(&frame[at]);
         if (length == 0 || length > frame.size() - at - 4) break;
-        const int type = frame[at + 4] & 0x1F;
-        if (type == kOther) return kPFrame;
+        const std::span<const uint8_t> unit = frame.subspan(at + 4, length);
+        const int type = unit[0] & 0x1F;
         if (type == kIdr) return {SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, !hasSps};
+        if (type == kOther && !(isMarkedKey && isISlice(unit))) return kPFrame;
+        hasISlice |= type == kOther;
         hasSps |= type == kSps;
         at += 4 + length;
     }
-    return {};
+    return hasISlice ? Picture{SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, !hasSps} : Picture{};
 }
 
 // Gives the frame its start codes.
-Picture takeH264(std::span<uint8_t> frame) {
+Picture takeH264(std::span<uint8_t> frame, bool isMarkedKey) {
     constexpr int kSps = 7;
-    const Picture picture = judgeSlices(frame);
+    const Picture picture = judgeSlices(frame, isMarkedKey);
     const bool hasUnit = Media::toStartCodes(frame) > 0;
     const bool beginsWithSps = hasUnit && (frame[4] & 0x1F) == kSps;
     return beginsWithSps ? Picture{SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, true} : picture;
@@ -166,7 +178,7 @@ int CMKVFile::ReportFrame(const Place& place) {
         frame.frameSeq = ++m_videoSeq;
         FrameReader& reader = ReportedFrame();
         reader.Clear();
-        if (int error = ReadVideo(place, frame, reader)) return error;
+        if (int error = ReadVideo(place, m_block.isMarkedKey, frame, reader)) return error;
         if (frame.frameSubType == SP_FRAME_SUB_TYPE_DATA_INVALID) return SP_SUCCESS;
     } else if (frame.frameType == SP_FRAME_TYPE_AUDIO) {
         frame.frameSeq = ++m_audioSeq;
@@ -193,7 +205,7 @@ int CMKVFile::ReadFrame(const SP_INDEX_INFO& index, SP_FRAME_INFO& frame, FrameR
     }
     switch (m_tracks[place.track].frame.frameType) {
         case SP_FRAME_TYPE_VIDEO:
-            return ReadVideo(place, frame, reader);
+            return ReadVideo(place, isKeyFrame(frame), frame, reader);
         case SP_FRAME_TYPE_AUDIO:
             return ReadAudio(place, frame, reader);
         default:
@@ -201,7 +213,8 @@ int CMKVFile::ReadFrame(const SP_INDEX_INFO& index, SP_FRAME_INFO& frame, FrameR
     }
 }
 
-int CMKVFile::ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const {
+int CMKVFile::ReadVideo(const Place& place, bool isMarkedKey, SP_FRAME_INFO& frame,
+                        FrameReader& reader) const {
     const Track& track = m_tracks[place.track];
     const bool isH264 = track.frame.frameEncodeType == SP_ENCODE_VIDEO_NV_H264;
     if (!isH264 && track.frame.frameEncodeType != SP_ENCODE_VIDEO_MPEG4) return SP_SUCCESS;
@@ -211,7 +224,7 @@ int CMKVFile::ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& r
     if (int error = reader.AppendFromFile(place.offset, place.size)) return error;
     const size_t headerSize = track.codecHeader.size();
     const std::span<uint8_t> bytes = reader.Bytes().subspan(headerSize);
-    const Picture picture = isH264 ? takeH264(bytes) : judgeMpeg4(bytes);
+    const Picture picture = isH264 ? takeH264(bytes, isMarkedKey) : judgeMpeg4(bytes);
     frame.frameSubType = picture.subType;
     reader.Describe(frame);
     const bool hasHeader = bytes.size() >= headerSize &&

@@ -28,7 +28,8 @@ class CMKVFile : public IndexedFile {
     void ParseTrack(CFileParseContext& file, int64_t at);
     int ParseBlock(CFileParseContext& file, int64_t at, int64_t size);
     int ReportFrame(const Place& place);
-    int ReadVideo(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const;
+    int ReadVideo(const Place& place, bool isMarkedKey, SP_FRAME_INFO& frame,
+                  FrameReader& reader) const;
     int ReadAudio(const Place& place, SP_FRAME_INFO& frame, FrameReader& reader) const;
 
     bool m_bTrackHasParsed = false;

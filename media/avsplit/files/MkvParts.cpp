@@ -172,6 +172,7 @@ bool readBlock(Bytes front, uint64_t size, Block& block) {
     const size_t flagsAt = track.bytes + 2;  // behind the time
     if (track.bytes == 0 || flagsAt >= front.size()) return false;
     block.track = track.value;
+    block.isMarkedKey = front[flagsAt] & 0x80;
     block.headSize = flagsAt + 1;
 
     enum Lacing { kNone = 0, kXiph = 2, kFixedSize = 4, kEbml = 6 };

@@ -35,6 +35,7 @@ uint64_t findSeekPosition(Ebml::Bytes seekHead, uint32_t id);
 // The frames of a block. They follow one another and end where the block does.
 struct Block {
     uint64_t track = 0;
+    bool isMarkedKey = false;
     size_t headSize = 0;  // what stands in front of the frames
     std::vector<uint64_t> sizes;
 };

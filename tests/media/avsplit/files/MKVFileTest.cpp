@@ -45,6 +45,7 @@ TEST(MKVFile, agreesWithFfprobeAboutTheIndex) {
         {"-map 0:a -c:a libmp3lame", SP_ENCODE_AUDIO_MP3},
         {"-map 0:a -c:a pcm_s16le", SP_ENCODE_AUDIO_PCM},
         {"-c:a pcm_mulaw -cluster_time_limit 200", SP_ENCODE_AUDIO_G711U},
+        {"-c:v libx264 -g 10 -bf 2 -x264opts open-gop=1:slices=2", SP_ENCODE_AUDIO_AAC},
     };
     for (const auto& [options, sound] : files) {
         SCOPED_TRACE(options);
