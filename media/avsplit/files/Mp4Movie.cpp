@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "media/avsplit/files/Mp4Boxes.h"
+#include "media/avsplit/framework/FrameHelper.h"
 #include "media/common/AvcConfig.h"
 
 namespace Norvale::Avsplit::Mp4 {
@@ -106,8 +107,9 @@ void describeSound(const Box& entry, Track& track) {
     frame.frameEncodeType = config.objectType == kMpeg2Audio   ? SP_ENCODE_AUDIO_MP2
                             : config.objectType == kMpeg1Audio ? SP_ENCODE_AUDIO_MP3
                                                                : SP_ENCODE_AUDIO_AAC;
-    if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC && config.info.size() >= 2)
-        track.aac = Media::AacConfig::read(config.info.data());
+    if (frame.frameEncodeType != SP_ENCODE_AUDIO_AAC || config.info.size() < 2) return;
+    track.aac = Media::AacConfig::read(config.info.data());
+    describeAac(*track.aac, frame);
 }
 
 void readTrack(Bytes trak, int64_t fileSize, Movie& movie) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "media/avsplit/include/avsplit.h"
+#include "media/common/Adts.h"
 
 namespace Norvale::Avsplit {
 
@@ -31,6 +32,13 @@ inline void fillFromKeyFrame(SP_FRAME_INFO& keyFrame, SP_FRAME_INFO& frame,
     if (!withRateValues) return;
     frame.rateValue = keyFrame.rateValue;
     frame.rateDenominator = keyFrame.rateDenominator;
+}
+
+// What AAC says of itself: many containers have the same numbers for all of it.
+inline void describeAac(const Media::AacConfig& config, SP_FRAME_INFO& frame) {
+    if (const uint32_t rate = Media::kAacRates[config.rateIndex])
+        frame.samplesPerSec = static_cast<int>(rate);
+    if (config.channels) frame.channels = config.channels;
 }
 
 // Completes frames from the last key frame and counts them. A base or member of analyzers. Key

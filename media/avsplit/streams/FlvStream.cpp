@@ -204,11 +204,7 @@ int CFlvStream::ReadAac(TagData data, SP_FRAME_INFO& frame) {
         if (content.size() >= 2) m_payload.SetAacConfig(Media::AacConfig::read(content.data()));
         return kFlvAacHead;
     }
-    // The flags of AAC always say the same; the configuration knows.
-    const Media::AacConfig config = m_payload.AacConfig();
-    if (uint32_t rate = Media::kAacRates[config.rateIndex])
-        frame.samplesPerSec = static_cast<int>(rate);
-    if (config.channels) frame.channels = config.channels;
+    describeAac(m_payload.AacConfig(), frame);
     frame.frameSeq = ++m_frameHelper.m_nAudioFrameNumber;
     if (data[1] == kFrame) setPayload(m_payload.AacFrame(content, m_copies), frame);
     return kFlvAacHead;

@@ -80,6 +80,17 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
     }
 }
 
+// ffmpeg tells of two channels in every entry, which has no room for such a rate either.
+TEST(MP4File, knowsAacByItsConfiguration) {
+    TempFolder folder;
+    const std::string path = folder.path("a.mp4");
+    ffmpeg("-i " + samplePath("h264_aac.mp4") + " -map 0:a -ar 96000 -c:a aac " + path);
+    const IndexedFrames file(SP_STREAM_TYPE_MP4, path);
+    ASSERT_FALSE(file.frames.empty());
+    EXPECT_EQ(file.frames[0].info.samplesPerSec, 96000);
+    EXPECT_EQ(file.frames[0].info.channels, 1);
+}
+
 // Our packager puts pictures and sound into every kind of these files.
 TEST(MP4File, givesBackWhatThePackagerWasGiven) {
     using namespace Norvale::Avpack;
