@@ -131,10 +131,8 @@ bool CAVIStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& f
     frame.deinterlace = SP_DEINTERLACE_NONE;
     if (kind == Chunk::kSound) BuildAudio(frame);
     if (kind == Chunk::kPicture) frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
-    // Only bytes that are the picture's are worth reading: any number of chunks may claim the same.
-    const bool isPicture = kind == Chunk::kPicture || kind == Chunk::kKeyPicture;
-    if (isPicture) frame.frameType = SP_FRAME_TYPE_VIDEO;
-    if (isPicture && EndsAt(*window, frameStart + frame.frameLen)) BuildVideo(frame);
+    if (kind == Chunk::kPicture || kind == Chunk::kKeyPicture)
+        frame.frameType = SP_FRAME_TYPE_VIDEO;
     return true;
 }
 
@@ -205,20 +203,20 @@ void CAVIStream::BuildAudio(SP_FRAME_INFO& frame) const {
             m_header.sampleSize <= 7 ? static_cast<int>(m_header.sampleSize) * 8 : 16;
 }
 
-// A filling byte may follow.
-bool CAVIStream::EndsAt(const CLogicData& window, int end) {
-    return IsBorderAt(window, end) || IsBorderAt(window, end + 1);
-}
-
 void CAVIStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
     if (frame.frameType == SP_FRAME_TYPE_UNKNOWN) return;
-    if (!EndsAt(*window, frameStart + frame.frameLen)) frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+    const int end = frameStart + frame.frameLen;
+    // A filling byte may follow.
+    if (!IsBorderAt(*window, end) && !IsBorderAt(*window, end + 1))
+        frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
 }
 
+// Only now it is sure which bytes are the picture's: any number of chunks may claim the same.
 void CAVIStream::DoCallBack(SP_FRAME_INFO* frame) {
     if (frame->frameType == SP_FRAME_TYPE_UNKNOWN) return;  // an index, or an empty chunk
+    const bool isVideo = frame->frameType == SP_FRAME_TYPE_VIDEO;
+    if (isVideo) BuildVideo(*frame);
     if (frame->errorFlags != SP_ERROR_FLAGS_DATA_VERIFY) {
-        const bool isVideo = frame->frameType == SP_FRAME_TYPE_VIDEO;
         frame->frameSeq = isVideo ? m_nVideoFrameSeq++ : m_nAudioFrameSeq++;
     }
     CStreamParseBase::DoCallBack(frame);

@@ -21,7 +21,6 @@ class CAVIStream : public CStreamParseBase {
 
   private:
     int PreParse(CLogicData& window);
-    bool EndsAt(const CLogicData& window, int end);
     void BuildVideo(SP_FRAME_INFO& frame);
     void BuildAudio(SP_FRAME_INFO& frame) const;
     CESParser* VideoParser(const SP_FRAME_INFO& frame);

@@ -23,25 +23,25 @@ bool CNVPTStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
         return true;
     }
     if (!TakeFrame(*window, frameStart, kHeadSize, body, frame)) return false;
-    frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
-    frame.deinterlace = SP_DEINTERLACE_NONE;
-    // Only bytes that are the picture's are worth reading: any number of heads may claim the same.
-    if (IsBorderAt(*window, frameStart + frame.frameLen)) ParseMPEG4Block(frame);
-    fillPFrameByKeyFrameInfo(frame);
     return true;
 }
 
 void CNVPTStream::ParseMPEG4Block(SP_FRAME_INFO& frame) {
+    frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG4;
+    frame.deinterlace = SP_DEINTERLACE_NONE;
     int subType = m_mpeg4ESParser.GetFrameSubType(frame.streamPointer,
                                                   static_cast<unsigned>(frame.streamLen));
     if (subType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME)
         readMpeg4Headers(m_mpeg4ESParser, {}, frame);
     else
         frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
+    fillPFrameByKeyFrameInfo(frame);
 }
 
+// Only now it is sure which bytes are the picture's: any number of heads may claim the same.
 void CNVPTStream::DoCallBack(SP_FRAME_INFO* frame) {
     const bool isVideo = frame->frameType == SP_FRAME_TYPE_VIDEO;
+    if (isVideo) ParseMPEG4Block(*frame);
     frame->frameSeq = isVideo ? ++m_nVideoFrameNumber : ++m_nAudioFrameNumber;
     CStreamParseBase::DoCallBack(frame);
 }

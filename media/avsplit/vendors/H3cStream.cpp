@@ -45,7 +45,8 @@ void CH3cStream::BuildVideoFrame(SP_FRAME_INFO& packet, bool isLast) {
     frame.frameType = SP_FRAME_TYPE_VIDEO;
     frame.frameEncodeType = SP_ENCODE_VIDEO_HI_H264;
     frame.deinterlace = SP_DEINTERLACE_NONE;
-    CRecorderStream::DoCallBack(&frame);
+    frame.frameSeq = static_cast<int>(m_nVideoSeq++);
+    CStreamParseBase::DoCallBack(&frame);
 }
 
 void CH3cStream::BuildAudioFrame(SP_FRAME_INFO& packet) {

@@ -49,10 +49,6 @@ bool CRecorderStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_IN
     frame.framePointer = window->GetData(frameStart, frame.frameLen);
     if (!frame.framePointer) return false;
     frame.streamPointer = frame.framePointer + payload.begin;
-    // Only bytes that are the picture's are worth reading: any number of heads may claim the same.
-    if (frame.frameType == SP_FRAME_TYPE_VIDEO &&
-        !IsLengthWrong(*window, frameStart + frame.frameLen))
-        DescribePicture(frame);
     return true;
 }
 
@@ -88,14 +84,11 @@ void CRecorderStream::ChooseParser(const SP_FRAME_INFO& frame) {
 }
 
 // A frame is not kept back until the next one shows: where that hasn't come, the length stands.
-bool CRecorderStream::IsLengthWrong(const CLogicData& window, int frameEnd) {
-    return m_shape.tellsLength && m_shape.checksLength &&
-           window.IsParameterValid(frameEnd, kIdSize) &&
-           !IsBorderID(static_cast<int>(window.GetIntValue(frameEnd)));
-}
-
 void CRecorderStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
-    if (!IsLengthWrong(*window, frameStart + frame.frameLen)) return;
+    const int end = frameStart + frame.frameLen;
+    const bool isChecked = m_shape.tellsLength && m_shape.checksLength;
+    if (!isChecked || !window->IsParameterValid(end, kIdSize)) return;
+    if (IsBorderID(static_cast<int>(window->GetIntValue(end)))) return;
     frame.streamLen = 0;
     endsAtNextId(frame);
 }
@@ -108,7 +101,9 @@ bool CRecorderStream::GetActualFrameLength(CLogicData* window, int frameStart,
     return true;
 }
 
+// Only now it is sure which bytes are the picture's: any number of heads may claim the same.
 void CRecorderStream::DoCallBack(SP_FRAME_INFO* frame) {
+    if (frame->frameType == SP_FRAME_TYPE_VIDEO) DescribePicture(*frame);
     if (frame->frameType == SP_FRAME_TYPE_VIDEO && !m_shape.tellsNumber)
         frame->frameSeq = static_cast<int>(m_nVideoSeq++);
     CStreamParseBase::DoCallBack(frame);

@@ -56,7 +56,6 @@ class CRecorderStream : public CStreamParseBase {
     uint32_t m_nVideoSeq = 1;
 
   private:
-    bool IsLengthWrong(const CLogicData& window, int frameEnd);
     void DescribePicture(SP_FRAME_INFO& frame);
     void ChooseParser(const SP_FRAME_INFO& frame);
 
