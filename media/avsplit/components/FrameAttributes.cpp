@@ -24,6 +24,7 @@ void addMedia(const SP_FRAME_INFO& frame, AttrMap& map) {
 
 void addTime(const SP_FRAME_INFO& frame, AttrMap& map) {
     const SP_TIME none{}, &time = frame.frameTime;
+    if (frame.timeStamp) map["timestamp"] = frame.timeStamp;
     if (std::memcmp(&time, &none, sizeof time) == 0) return;
     map["year"] = time.nYear;
     map["month"] = time.nMonth;

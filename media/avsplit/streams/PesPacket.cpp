@@ -45,8 +45,11 @@ PesClock CPESPacket::GetClock() const {
 }
 
 int CPESPacket::GetRate(PesClock& clock) const {
-    const PesClock now = GetClock();
+    PesClock now = GetClock();
     if (now.pts == 0 || now.pts == clock.pts) return -1;
+    // Some streams tell a time of decoding only once, at their beginning.
+    now.hasDecodingTimes = clock.hasDecodingTimes || (now.dts && clock.dts);
+    if (now.hasDecodingTimes && now.dts == 0) now.dts = now.pts;
     const PesClock last = std::exchange(clock, now);
     if (last.pts == 0) return -1;
     // Pictures are stored in the order of decoding. Where they are shown in another one, only the

@@ -13,6 +13,7 @@ namespace Norvale::Avsplit {
 struct PesClock {
     uint32_t pts = 0;
     uint32_t dts = 0;
+    bool hasDecodingTimes = false;  // what tells none is then decoded when it is shown
 
     // What frames carry as their time.
     int Milliseconds() const { return static_cast<int>(pts / 90); }

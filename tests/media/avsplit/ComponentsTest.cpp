@@ -50,6 +50,18 @@ TEST(AvsplitComponent, cutsAStreamIntoFrames) {
     }
 }
 
+// A transport stream has time stamps, but no date.
+TEST(AvsplitComponent, tellsTimesWithoutADate) {
+    std::vector<uint8_t> stream = sample("h264_aac.ts");
+    TComPtr<IAvsplit> parser = make<IAvsplit>("Avsplit", "UNKNOWN");
+    ASSERT_TRUE(parser->put(stream.data(), static_cast<unsigned>(stream.size())));
+    AttrMap frame;
+    Memory::TSharedPtr<IAvsplitData> data;
+    ASSERT_TRUE(parser->get(frame, data));
+    EXPECT_GT(frame["timestamp"], 0);
+    EXPECT_EQ(frame.count("year"), 0u);
+}
+
 TEST(AvsplitComponent, saysWhatItCannotDo) {
     TComPtr<IAvsplit> parser = make<IAvsplit>("Avsplit", "NVAV");
     long streamType = 0;

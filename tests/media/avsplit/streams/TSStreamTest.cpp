@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/avsplit/streams/PesPacket.h"
+#include "media/common/PesTimestamp.h"
 #include "tests/media/avsplit/streams/ContainerFrames.h"
 #include "tests/media/avsplit/streams/Packs.h"
 #include "tests/support/media/Samples.h"
@@ -26,6 +28,24 @@ TEST(MpegStreams, forgetCutPicturesWhenCleared) {
                                                    {SP_STREAM_TYPE_VOB, "mpeg2_mp2.vob"}};
     for (const auto& [type, name] : streams)
         EXPECT_TRUE(beginsAnewWhenCleared(type, sample(name), 70'000)) << name;
+}
+
+// Packets of B pictures tell no time of decoding: it is that of showing them.
+TEST(PesPacket, givesTheRateOfPicturesOutOfOrder) {
+    using namespace Norvale::Media;
+    using namespace Norvale::Avsplit;
+    PesClock clock;
+    std::vector<int> rates;
+    constexpr std::pair<int, int> kTimes[] = {{11, 10}, {14, 11}, {12, 0}, {13, 0}, {17, 14}};
+    for (const auto& [pts, dts] : kTimes) {
+        unsigned char packet[19] = {0, 0, 1, 0xE0, 0, 0, 0x80, 0x80, 5};
+        if (dts) packet[7] = 0xC0, packet[8] = 10;
+        uint8_t* const to = writePesTimestamp(packet + 9, PesTimestampPrefix::PtsAlone,
+                                              static_cast<uint64_t>(pts * 3600));
+        writePesTimestamp(to, PesTimestampPrefix::Dts, static_cast<uint64_t>(dts * 3600));
+        rates.push_back(CPESPacket(packet).GetRate(clock));
+    }
+    EXPECT_EQ(rates, (std::vector{-1, 25, 25, 25, 25}));
 }
 
 TEST(TsStream, givesBackWhatThePackagerWasGiven) {
