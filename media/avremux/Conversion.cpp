@@ -3,6 +3,7 @@
 #include <cstring>
 #include <ctime>
 #include <new>
+#include <tuple>
 #include <utility>
 
 #include "media/common/NavFormat.h"
@@ -28,9 +29,7 @@ SG_FRAME_SUB_TYPE pictureType(int subType) {
     }
 }
 
-// Seconds since 1970 of the local date; 0 for a frame without one.
-uint32_t secondsOf(const SP_TIME& time) {
-    if (time.nYear == 0) return 0;
+std::time_t localSeconds(const SP_TIME& time) {
     std::tm date{};
     date.tm_year = time.nYear - 1900;
     date.tm_mon = time.nMonth - 1;
@@ -39,7 +38,7 @@ uint32_t secondsOf(const SP_TIME& time) {
     date.tm_min = time.nMinute;
     date.tm_sec = time.nSecond;
     date.tm_isdst = -1;
-    return static_cast<uint32_t>(mktime(&date));
+    return mktime(&date);
 }
 
 void describeSound(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
@@ -61,19 +60,31 @@ void describePicture(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
     frame.frame_sub_type = pictureType(source.frameSubType);
     frame.deinter_lace = static_cast<uint32_t>(source.deinterlace);
     if (!isKeyPicture(frame)) return;
-    frame.frame_rate = static_cast<uint32_t>(source.frameRate);
     frame.width = static_cast<uint32_t>(source.width);
     frame.heigth = static_cast<uint32_t>(source.height);
 }
 
+}  // namespace
+
+// Seconds since 1970 of the local date; 0 for a frame without one. The system looks for the time
+// zone each time that it is asked.
+uint32_t Conversion::secondsOf(const SP_TIME& date) {
+    if (date.nYear == 0) return 0;
+    const auto fields = [](const SP_TIME& d) {
+        return std::tie(d.nSecond, d.nMinute, d.nHour, d.nDay, d.nMonth, d.nYear);
+    };
+    if (fields(date) != fields(m_date)) m_seconds = static_cast<uint32_t>(localSeconds(date));
+    m_date = date;
+    return m_seconds;
+}
+
 // The parser and the packager number encodings alike.
-SGFrameInfo describe(const SP_FRAME_INFO& source) {
+SGFrameInfo Conversion::describe(const SP_FRAME_INFO& source) {
     SGFrameInfo frame{};
     frame.struct_size = sizeof frame;
     frame.frame_pointer = source.streamPointer;
     frame.frame_size = static_cast<uint32_t>(source.streamLen);
     frame.frame_encode = static_cast<uint32_t>(source.frameEncodeType);
-    frame.frame_time = static_cast<uint32_t>(source.timeStamp);
     frame.frame_data = secondsOf(source.frameTime);
     frame.company_type = source.companyType;
     frame._3rdstream_header_length = source.tpStreamHeaderLen;
@@ -81,10 +92,9 @@ SGFrameInfo describe(const SP_FRAME_INFO& source) {
         describeSound(source, frame);
     else
         describePicture(source, frame);
+    if (isKeyPicture(frame)) frame.frame_rate = m_rate = m_toldRate.of(source);
     return frame;
 }
-
-}  // namespace
 
 Conversion::Conversion(Parser parser, std::unique_ptr<IOutput> output, const Target& target,
                        uint32_t preHeaderLen)
@@ -180,14 +190,17 @@ void Conversion::convert(const SP_FRAME_INFO& frame) {
         frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
-    const SGFrameInfo described = describe(frame);
+    SGFrameInfo described = describe(frame);
+    const FrameTime time = isSound(described) ? m_clock.sound(frame)
+                                              : m_clock.picture(frame, Media::PictureRate(m_rate));
+    described.frame_time = time.stamp;
     const bool isEncrypted = isStillEncrypted(frame);
     const bool isLeftOut =
         isEncrypted &&
         !m_converter->PassThrough({frame.framePointer, static_cast<size_t>(frame.frameLen)});
     if (isKeyPicture(described)) m_missesKeyFrame = isLeftOut;
     if (!isEncrypted && (isSound(described) || !m_missesKeyFrame))
-        m_converter->StreamConv(described);
+        m_converter->StreamConv(described, time.ticks);
 }
 
 // The frame alone doesn't tell: its encryption stays named when the parser has decrypted it, which

@@ -4,6 +4,8 @@
 #include <string_view>
 
 #include "media/avremux/Targets.h"
+#include "media/avremux/core/SourceClock.h"
+#include "media/avremux/core/ToldRate.h"
 #include "media/avsplit/include/avsplit.h"
 
 namespace Norvale::Avremux {
@@ -66,11 +68,18 @@ class Conversion {
     void convertFrames();
     void convert(const SP_FRAME_INFO& frame);
     bool isStillEncrypted(const SP_FRAME_INFO& frame) const;
+    SGFrameInfo describe(const SP_FRAME_INFO& source);
+    uint32_t secondsOf(const SP_TIME& date);
     int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
 
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
+    SourceClock m_clock;
+    ToldRate m_toldRate;
+    uint32_t m_rate = 0;  // of the last key picture
+    SP_TIME m_date{};     // of the last frame
+    uint32_t m_seconds = 0;
     const int64_t m_headPieces;  // of the output: what stands in front of all frames
     bool m_hasInput = false;
     bool m_hasFrames = false;  // whole ones

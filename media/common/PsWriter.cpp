@@ -31,11 +31,14 @@ uint8_t* take(std::span<uint8_t>& out, size_t size) {
 
 }  // namespace
 
-size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame, uint32_t frameRate,
-                       bool hasStartCodes, std::span<const uint8_t> tables) {
-    const uint32_t step = frameRate ? 90000 / frameRate : 0;
-    const Clocks clocks{m_clocks.m_nScrb + step, m_clocks.m_nDts + step,
-                        m_clocks.m_nVideoPts + step};
+size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame,
+                       PictureStep pictureStep, bool hasStartCodes,
+                       std::span<const uint8_t> tables) {
+    Clocks clocks = m_clocks;
+    const uint64_t step = pictureStep.count(clocks.steps);
+    clocks.m_nScrb += step;
+    clocks.m_nDts += step;
+    clocks.m_nVideoPts += step;
     std::span<uint8_t> left = out;
     if (frame.empty() || !beginPack(left, clocks.m_nScrb, tables)) return 0;
 

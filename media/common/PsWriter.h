@@ -5,6 +5,7 @@
 #include <span>
 
 #include "media/common/PsFormat.h"
+#include "media/common/StreamClocks.h"
 
 namespace Norvale::Media {
 
@@ -29,22 +30,25 @@ inline constexpr PsStyle kPsGd{50000, 60000, true};
 class PsWriter {
   public:
     explicit PsWriter(const PsStyle& style)
-        : m_isAligned(style.isAligned), m_clocks{0, style.dts, style.pts} {}
+        : m_isAligned(style.isAligned), m_clocks{0, style.dts, style.pts, {}} {}
 
-    // Moves the clocks on by one picture, unless the frame rate is 0. With start codes, packets
-    // begin at those of four bytes, and what stands before the first of them is left out.
-    size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, uint32_t frameRate,
+    // Moves the clocks on by the step. With start codes, packets begin at those of four bytes, and
+    // what stands before the first of them is left out.
+    size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, PictureStep step,
                  bool hasStartCodes, std::span<const uint8_t> tables = {});
 
     // The frame has to fit into a single packet. Its time is the caller's.
     size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t pts,
                  std::span<const uint8_t> tables = {}) const;
 
+    uint64_t time() const { return m_clocks.m_nVideoPts; }  // of the last picture
+
   private:
     struct Clocks {
         uint64_t m_nScrb;
         uint64_t m_nDts;
         uint64_t m_nVideoPts;
+        Steps steps;
     };
 
     // Both take their room from the front of `out`; false when there is not enough.

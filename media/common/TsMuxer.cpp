@@ -88,17 +88,19 @@ struct TsMuxer::Pes {
 };
 
 size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, TsVideo codec,
-                         bool isKey, uint32_t framesPerSecond) {
-    const uint32_t rate = framesPerSecond ? framesPerSecond : m_nLastFPS;
-    const int64_t time = m_nTimeStamp + (rate ? 1000 / rate * 90 : 3600);
+                         bool isKey, PictureStep step) {
+    if (step.isNone()) step = m_lastStep;
     if (codec == TsVideo::kNone) codec = m_codec;
+    Steps steps = m_steps;
+    const int64_t time = m_nTimeStamp + static_cast<int64_t>(step.count(steps));
     const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264);
     const bool withTables = m_video.frameNumber == 0 || (isKey && m_style.tablesBeforeKeyFrames);
     size_t written = Pes2Ts(out, pes, m_video, withTables, codec);
     if (written) {
         m_nTimeStamp = time;
-        m_nLastFPS = rate;
         m_codec = codec;
+        m_lastStep = step;
+        m_steps = steps;
     }
     return written;
 }

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <span>
 
+#include "media/common/StreamClocks.h"
+
 namespace Norvale::Media {
 
 // In what the transport streams of the libraries differ.
@@ -33,10 +35,10 @@ class TsMuxer {
   public:
     explicit TsMuxer(const TsStyle& style) : m_style(style) {}
 
-    // Moves the clock on by one frame. A rate of 0 counts as the last one, or 25; kNone as the last
-    // codec.
+    // Moves the clock on by the step; where there is none, by the last one, or as for a rate of 25.
+    // kNone counts as the last codec.
     size_t Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, TsVideo codec,
-                    bool isKey, uint32_t framesPerSecond);
+                    bool isKey, PictureStep step);
     size_t Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time);
 
     int64_t time() const { return m_nTimeStamp; }  // of the last picture, in 90 kHz ticks
@@ -55,8 +57,9 @@ class TsMuxer {
     Stream m_video{0x12};
     Stream m_audio{0x13};
     int64_t m_nTimeStamp = 0;
-    uint32_t m_nLastFPS = 0;
     TsVideo m_codec = TsVideo::H264;  // of the last picture
+    PictureStep m_lastStep = 25;
+    Steps m_steps;
 };
 
 }  // namespace Norvale::Media

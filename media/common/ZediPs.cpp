@@ -31,14 +31,16 @@ uint64_t calc_scr(uint64_t now, uint64_t& last, uint64_t& scr) {
     return scr;
 }
 
-size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map) {
+size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map,
+                     std::optional<PictureStep> told) {
     const size_t packets = (frame.size() + Ps::kPieceSize - 1) / Ps::kPieceSize;
     const size_t tables = map ? Ps::kSystemHeader.size() + Ps::Map::kSize : 0;
     const size_t size = Ps::kPackHeaderSize + tables + packets * kPesHeaderSize + frame.size();
     if (frame.empty() || size > out.size()) return 0;
 
     if (map) m_nRate = map->frameRate;
-    if (m_nRate) calc_scr(m_nTimeStamp + 1000 / m_nRate, m_nTimeStamp, m_nSrc);
+    m_ticks += told.value_or(m_nRate).count(m_steps);
+    if (m_ticks) calc_scr(m_ticks / 90, m_nTimeStamp, m_nSrc);
     uint8_t* to = Ps::writePackHeader(out.data(), m_nSrc, kMuxRate);
     if (map) to = map->write(writeBytes(to, Ps::kSystemHeader.data(), Ps::kSystemHeader.size()));
     for (size_t at = 0; at < frame.size(); at += Ps::kPieceSize) {
@@ -49,10 +51,10 @@ size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, con
     return size;
 }
 
-size_t ZediPs::audio(std::span<uint8_t> out, std::span<const uint8_t> frame) const {
+size_t ZediPs::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t time) const {
     const size_t size = kPesHeaderSize + frame.size();
     if (frame.empty() || size > out.size() || size - 6 > Ps::kLongestPes) return 0;
-    ps_pack_add_pes(out.data(), Ps::PS_Audio_Pes_Header, Ps::kPts, m_nSrc, frame);
+    ps_pack_add_pes(out.data(), Ps::PS_Audio_Pes_Header, Ps::kPts, time, frame);
     return size;
 }
 

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "media/common/PsFormat.h"
+#include "media/common/StreamClocks.h"
 
 namespace Norvale::Media {
 
@@ -13,20 +14,29 @@ namespace Norvale::Media {
 uint64_t calc_scr(uint64_t now, uint64_t& last, uint64_t& scr);
 
 // Turns frames into a program stream of the ZEDI layout: only the first PES packet of a picture has
-// headers in front and a time; sound is bare PES packets with the time of the last picture.
+// headers in front and a time; sound is bare PES packets, by
+// default with the time of the last picture.
 //
 // Both calls return the bytes written to `out`; 0, with the clock unmoved, when the frame is empty
 // or does not fit.
 class ZediPs {
   public:
     // `map` comes with an I picture, and its frame rate holds until the next one.
-    size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map);
-    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame) const;
+    size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, const Ps::Map* map,
+                 std::optional<PictureStep> told = {});
+    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t time) const;
+    size_t audio(std::span<uint8_t> out, std::span<const uint8_t> frame) const {
+        return audio(out, frame, m_nSrc);
+    }
+
+    uint64_t time() const { return m_nSrc; }  // of the last picture, in 90 kHz ticks
 
   private:
-    uint64_t m_nTimeStamp = 0;  // milliseconds
+    uint64_t m_ticks = 0;       // of the pictures, of 90 kHz
+    uint64_t m_nTimeStamp = 0;  // the same in milliseconds
     uint64_t m_nSrc = 0;        // SCR
     uint32_t m_nRate = 0;
+    Steps m_steps;
 };
 
 }  // namespace Norvale::Media

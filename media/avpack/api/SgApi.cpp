@@ -1,6 +1,7 @@
 #include <new>
 
 #include "media/avpack/Formats.h"
+#include "media/avpack/api/TimedInput.h"
 #include "media/avpack/rtppacket/RtpParams.h"
 
 namespace Norvale::Avpack {
@@ -25,6 +26,12 @@ int withoutThrowing(Call call) {
     } catch (const std::bad_alloc&) {
         return SG_ERR_MEMORY_OUT;
     }
+}
+
+int input(void* handle, const SGFrameInfo* frame, std::optional<int64_t> sourceTime) {
+    if (!handle) return SG_ERR_HANDLE_EMPTY;
+    if (!frame || frame->struct_size != sizeof *frame) return SG_ERR_PARAM_ERR;
+    return withoutThrowing([&] { return writerOf(handle)->InputFrame(frame, sourceTime); });
 }
 
 }  // namespace
@@ -54,9 +61,11 @@ int SG_CreateHeader(void* handle, const SGHeaderInfo* header) {
 }
 
 int SG_InputFrame(void* handle, const SGFrameInfo* frame) {
-    if (!handle) return SG_ERR_HANDLE_EMPTY;
-    if (!frame || frame->struct_size != sizeof *frame) return SG_ERR_PARAM_ERR;
-    return withoutThrowing([&] { return writerOf(handle)->InputFrame(frame); });
+    return input(handle, frame, {});
+}
+
+int SG_InputTimedFrame(void* handle, const SGFrameInfo* frame, int64_t time) {
+    return input(handle, frame, time);
 }
 
 int SG_CreateTailer(void* handle, const SGTailerInfo* tailer) {

@@ -40,7 +40,7 @@ struct Asf_Audio_Stream_Properties {
 static_assert(sizeof(Asf_Language_Object) == 39 && sizeof(Asf_Audio_Stream_Properties) == 116);
 
 constexpr uint32_t kHeaderObjectSize = AsfHeader::kSize - sizeof(Asf_Data_Object);
-constexpr uint64_t kSecond = 10000000;  // in units of 100 ns
+constexpr uint32_t kSecond = 10000000;  // in units of 100 ns
 
 uint64_t creationDate() {
     constexpr int64_t kFrom1601To1970 = 11644473600;
@@ -51,7 +51,7 @@ uint64_t creationDate() {
 
 AsfHeader::AsfHeader(const SGFrameInfo& frame, std::span<const uint8_t> config, bool isStream)
     : m_config(config.begin(), config.end()),
-      m_frameTime(frame.frame_rate ? kSecond / frame.frame_rate : 0) {
+      m_frameTime(frame.frame_rate ? frameRateOf(frame).timeOf(1, kSecond) : 0) {
     file.fileId = data.fileId = kAsfFileId;
     file.flags = isStream ? 3 : 2;  // seekable; still being written
     file.minPacketSize = file.maxPacketSize = kAsfPacketSize;

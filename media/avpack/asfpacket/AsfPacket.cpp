@@ -12,7 +12,12 @@ using namespace Media;
 
 namespace {
 constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
+
+uint32_t inMilliseconds(int64_t ticks) {
+    return static_cast<uint32_t>(ticks / 90);
 }
+
+}  // namespace
 
 CAsfPacket::CAsfPacket(unsigned type, const SGCreateParam* param)
     : CPackage(type, param), m_outBuffer(func_malloc, func_free, kWorkSize) {}
@@ -67,19 +72,24 @@ int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     Index_Entry keyEntry = file.m_CurKeyEntry;
     if (isKey)
         keyEntry = {static_cast<uint32_t>(file.m_nDataPackets), static_cast<uint16_t>(packets)};
-    const bool isIndexed = !isStream() && file.m_nCurVideoTime > 1000 * file.m_Index_Entry.size();
-    if (isIndexed) file.m_Index_Entry.push_back(keyEntry);
+    const int64_t begin = file.m_header ? file.m_begin : m_sourceTime.value_or(0);
+    const int64_t now = m_sourceTime ? *m_sourceTime - begin : file.m_nCurVideoTime;
+    const uint32_t time = inMilliseconds(now);
+    const size_t indexed = file.m_Index_Entry.size();
+    while (!isStream() && time > 1000 * file.m_Index_Entry.size())
+        file.m_Index_Entry.push_back(keyEntry);
 
     const uint8_t stream = isKey ? 0x81 : 0x01;
-    if (!writeFrame(out, headerSize, {stream, file.m_nVFrameNum, file.m_nCurVideoTime, bytes})) {
-        if (isIndexed) file.m_Index_Entry.pop_back();
+    if (!writeFrame(out, headerSize, {stream, file.m_nVFrameNum, time, bytes})) {
+        file.m_Index_Entry.resize(indexed);
         return SG_ERR_MEMORY_OUT;
     }
     if (begun) file.m_header = std::move(begun);
-    if (isKey && frame.frame_rate) file.m_nVInterval = 1000 / frame.frame_rate;
+    if (isKey && frame.frame_rate) file.rate = frameRateOf(frame);
     file.m_CurKeyEntry = keyEntry;
-    file.m_nPlayDuration = file.m_nCurVideoTime;
-    file.m_nCurVideoTime += file.m_nVInterval;
+    file.m_begin = begin;
+    file.m_nPlayDuration = time;
+    file.m_nCurVideoTime = now + static_cast<int64_t>(file.pictureSteps.next(file.rate));
     ++file.m_nVFrameNum;
     return SG_ERR_NOERR;
 }
@@ -94,8 +104,13 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
     }
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
-    if (!writeFrame(out, 0, {0x82, file.m_nAFrameNum, file.m_nCurAudioTime, bytesOf(frame)}))
+    SoundClock clock = file.m_soundClock;
+    std::optional<int64_t> told;
+    if (m_sourceTime) told = std::max<int64_t>(*m_sourceTime - file.m_begin, 0);
+    const uint32_t time = inMilliseconds(clock.next(told));
+    if (!writeFrame(out, 0, {0x82, file.m_nAFrameNum, time, bytesOf(frame)}))
         return SG_ERR_MEMORY_OUT;
+    file.m_soundClock = clock;
     ++file.m_nAFrameNum;
     if (!file.m_header->audio) {
         file.m_header->audio = format;
@@ -106,11 +121,12 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
 }
 
 void CAsfPacket::stepAudioTime(const Avi_WaveFormat& format, uint64_t frameSize) {
+    File& file = m_file;
     if (!isPcm(format) && !isG711(format))
-        m_file.m_nCurAudioTime = m_file.m_nCurVideoTime;
+        file.m_soundClock.moveTo(file.m_nCurVideoTime);
     else if (format.nAvgBytesPerSec)  // G.711 has half the bytes of its samples
-        m_file.m_nCurAudioTime += static_cast<uint32_t>(frameSize * (isPcm(format) ? 1000 : 2000) /
-                                                        format.nAvgBytesPerSec);
+        file.m_soundClock.add(file.soundSteps.next(
+            frameSize * (isPcm(format) ? 1 : 2) * kTicksPerSecond, format.nAvgBytesPerSec));
 }
 
 // Lays the frame's packets out behind the header, if there is one, and delivers both.

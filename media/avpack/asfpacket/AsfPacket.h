@@ -12,7 +12,7 @@ namespace Norvale::Avpack {
 
 // Writes ASF: a file, whose header is written once more at the end, or a stream, which is never
 // revised. The first key frame begins it; what comes before is dropped. Frames follow one another
-// at the frame rate, whatever their time stamps say.
+// at the frame rate, unless the source tells times.
 class CAsfPacket final : public CPackage {
   public:
     CAsfPacket(unsigned type, const SGCreateParam* param);
@@ -30,10 +30,12 @@ class CAsfPacket final : public CPackage {
         uint8_t m_nVFrameNum = 1;           // of the next frame
         uint8_t m_nAFrameNum = 1;
         uint64_t m_nDataPackets = 0;
-        uint32_t m_nPlayDuration = 0;  // ms, as the next three
-        uint32_t m_nCurVideoTime = 0;
-        uint32_t m_nCurAudioTime = 0;
-        uint32_t m_nVInterval = 40;
+        uint32_t m_nPlayDuration = 0;  // ms
+        Media::PictureRate rate;
+        Media::Steps pictureSteps, soundSteps;
+        int64_t m_begin = 0;          // the source's time of the first picture, if it tells
+        int64_t m_nCurVideoTime = 0;  // of the next picture, in 90 kHz ticks
+        Media::SoundClock m_soundClock;
         Media::Avi_WaveFormat m_audio{1, 1, 16000, 32000, 2, 16, 0};  // of the last audio frame
         Media::Index_Entry m_CurKeyEntry{};
         std::vector<Media::Index_Entry> m_Index_Entry;  // the key frame of each second

@@ -26,6 +26,39 @@ bool CAviHdrlList::canBegin(const SGFrameInfo& frame) const {
            get_codec_id(frame.frame_encode) != 0;
 }
 
+void CAviHdrlList::setRate(PictureRate rate) {
+    m_VideoStream->header.data.dwScale = rate.seconds;
+    m_VideoStream->header.data.dwRate = rate.pictures;
+    m_MainHeader.dwMicroSecPerFrame = static_cast<uint32_t>(rate.timeOf(1, 1000000));
+}
+
+// An AVI file has one rate. It becomes the mean of the source's times, as a whole number if one
+// fits: readers divide without a rest.
+void CAviHdrlList::followSource(int64_t time) {
+    const auto steps = uint64_t{m_VideoStream->header.data.dwLength} - 1;
+    if (steps == 0) {
+        m_begin = time;
+        return;
+    }
+    const auto ticks = static_cast<uint64_t>(time - m_begin);
+    if (ticks == 0) return;
+    const auto whole = static_cast<uint32_t>((steps * kTicksPerSecond + ticks / 2) / ticks);
+    const uint64_t atWhole = whole ? PictureRate(whole, 1).timeOf(steps) : 0;
+    if (std::max(atWhole, ticks) - std::min(atWhole, ticks) <= ticks / 4000)
+        return setRate({whole, 1});
+    constexpr uint32_t kFine = 100;  // parts of a tick
+    const uint64_t scale = (ticks * kFine + steps / 2) / steps;
+    setRate({kFine * kTicksPerSecond, static_cast<uint32_t>(scale)});
+}
+
+// Sound of which the headers tell no rate begins with the pictures.
+void CAviHdrlList::beginSoundAt(int64_t time) {
+    Avi_StreamHeader& sound = m_AudioStream->header.data;
+    const auto behind = static_cast<uint64_t>(std::max<int64_t>(time - m_begin, 0));
+    sound.dwStart =
+        static_cast<uint32_t>(behind * sound.dwRate / (uint64_t{sound.dwScale} * kTicksPerSecond));
+}
+
 void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
     const uint32_t code = videoCodec(frame.frame_encode).avi;
     Avi_VideoStreamHeader& video = m_VideoStream.emplace();
@@ -33,7 +66,6 @@ void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
         .fccType = riffCode("vids"),
         .fccHandler = code,
         .dwScale = 1,
-        .dwRate = frame.frame_rate,
         .dwQuality = ~0u,
         .dwSampleSize = 2,
         .rcFrame = {0, 0, static_cast<uint16_t>(frame.width), static_cast<uint16_t>(frame.heigth)}};
@@ -46,7 +78,7 @@ void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
                          .biSizeImage = frame.width * frame.heigth * 3};
     video.index.head.dwChunkId = kAviChunkIds[kAviVideo];
 
-    m_MainHeader.dwMicroSecPerFrame = frame.frame_rate ? 1000000 / frame.frame_rate : 0;
+    if (frame.frame_rate) setRate(frameRateOf(frame));
     m_MainHeader.dwWidth = frame.width;
     m_MainHeader.dwHeight = frame.heigth;
     ++m_MainHeader.dwStreams;
@@ -70,10 +102,12 @@ void CAviHdrlList::InitAudioStreamList(const SGFrameInfo& frame) {
     ++m_MainHeader.dwStreams;
 }
 
-void CAviHdrlList::InputFrame(const SGFrameInfo& frame) {
+void CAviHdrlList::InputFrame(const SGFrameInfo& frame, std::optional<int64_t> sourceTime) {
     const bool isVideo = frame.frame_type == SG_FRAME_TYPE_VIDEO;
-    if (!hasStream(frame)) isVideo ? InitVideoStreamList(frame) : InitAudioStreamList(frame);
+    const bool isNew = !hasStream(frame);
+    if (isNew) isVideo ? InitVideoStreamList(frame) : InitAudioStreamList(frame);
 
+    if (!isVideo && isNew && sourceTime) beginSoundAt(*sourceTime);
     Avi_StreamHeader& stream = isVideo ? m_VideoStream->header.data : m_AudioStream->header.data;
     ++stream.dwLength;
     if (stream.dwSuggestedBufferSize < frame.frame_size)
@@ -81,10 +115,11 @@ void CAviHdrlList::InputFrame(const SGFrameInfo& frame) {
     if (m_MainHeader.dwSuggestedBufferSize < frame.frame_size)
         m_MainHeader.dwSuggestedBufferSize = frame.frame_size;
     if (!isVideo) return;
+    if (sourceTime) followSource(*sourceTime);
     m_nVideoBytes += frame.frame_size;
     if (!m_OdmlList) m_MainHeader.dwTotalFrames = stream.dwLength;
     m_MainHeader.dwMaxBytesPerSec =
-        static_cast<uint32_t>(stream.dwRate * m_nVideoBytes / stream.dwLength);
+        static_cast<uint32_t>(stream.dwRate * m_nVideoBytes / stream.dwScale / stream.dwLength);
 }
 
 void CAviHdrlList::InputEntry(AviStream stream, const superindex_entry& entry) {

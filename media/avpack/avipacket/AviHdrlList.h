@@ -24,7 +24,7 @@ class CAviHdrlList {
     bool canBegin(const SGFrameInfo& frame) const;
 
     // Counts a frame, beginning its stream when there is none.
-    void InputFrame(const SGFrameInfo& frame);
+    void InputFrame(const SGFrameInfo& frame, std::optional<int64_t> sourceTime = {});
 
     // Names one more standard index. The super indexes hold 62; frames of later ones count only.
     void InputEntry(AviStream stream, const Media::superindex_entry& entry);
@@ -65,6 +65,9 @@ class CAviHdrlList {
     static_assert(sizeof(Avi_VideoStreamHeader) == 1156 && sizeof(Avi_AudioStreamHeader) == 1134);
     static_assert(sizeof(Avi_OdmlList) == 268);
 
+    void setRate(Media::PictureRate rate);
+    void followSource(int64_t time);
+    void beginSoundAt(int64_t time);
     void InitVideoStreamList(const SGFrameInfo& frame);
     void InitAudioStreamList(const SGFrameInfo& frame);
 
@@ -73,6 +76,7 @@ class CAviHdrlList {
     std::optional<Avi_AudioStreamHeader> m_AudioStream;
     std::optional<Avi_OdmlList> m_OdmlList;
     uint64_t m_nVideoBytes = 0;
+    int64_t m_begin = 0;  // the source's time of the first picture, if it tells
 };
 
 }  // namespace Norvale::Avpack

@@ -67,7 +67,7 @@ int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
     if (!append({chunk, size})) return SG_ERR_MEMORY_OUT;
     addToIndexes(*frame, stream, offset);
     const bool isBegun = m_hdrlList.hasStream(*frame);
-    m_hdrlList.InputFrame(*frame);
+    m_hdrlList.InputFrame(*frame, m_sourceTime);
     if (!isBegun) writeHeaders(m_hdrlList.unfinished());  // for a file that breaks off
 
     if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "media/avpack/include/sg_api.h"
+#include "media/common/StreamClocks.h"
 
 // What writers ask of a frame before they look further.
 namespace Norvale::Avpack {
@@ -21,9 +22,8 @@ inline bool isH264(const SGFrameInfo& frame) {
            (frame.frame_encode == SG_ENCODE_VIDEO_HI_H264 ||
             frame.frame_encode == SG_ENCODE_VIDEO_NV_H264);
 }
-// Pictures a second. What doesn't tell its rate has the usual one.
-inline uint32_t frameRateOf(const SGFrameInfo& frame) {
-    return frame.frame_rate ? frame.frame_rate : 25;
+inline Media::PictureRate frameRateOf(const SGFrameInfo& frame) {
+    return Media::PictureRate(frame.frame_rate);
 }
 inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
     return {frame.frame_pointer, frame.frame_size};

@@ -54,7 +54,8 @@ int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
     return error;
 }
 
-int CPackage::InputFrame(const SGFrameInfo* frame) {
+int CPackage::InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime) {
+    m_sourceTime = sourceTime;
     return withKeyFrame(frame, [&] { return InputData(frame, 0u); });
 }
 

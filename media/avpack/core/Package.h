@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 #include "media/avpack/core/Frame.h"
@@ -38,7 +39,8 @@ class CPackage {
     // InputData for the writer's users. Until the output has pictures, it refuses those that the
     // container can't carry; later it drops them. After a key frame that could not be held it drops
     // the pictures up to the next one, which nobody could decode.
-    int InputFrame(const SGFrameInfo* frame);
+    // The source's time, in 90 kHz ticks, comes from the converter alone.
+    int InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime = {});
     int InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet);
     virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
     // Writes into the caller's packet, whose size is then what was written. Writers without this
@@ -60,6 +62,9 @@ class CPackage {
     bool Append(std::span<const uint8_t> bytes, uint64_t& end);
 
     const unsigned m_nType;  // SG_STREAM_TYPE
+    // Of the frame that comes in. Without one writers count by the frame rate, whatever frame_time
+    // says, and sound by its samples.
+    std::optional<int64_t> m_sourceTime;
     void* m_pUser = nullptr;
     SGMalloc_t func_malloc;
     SGFree_t func_free;

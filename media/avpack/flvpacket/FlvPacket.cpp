@@ -27,6 +27,10 @@ uint32_t sampleFrameSize(const SGFrameInfo& sound) {
     return (sound.bit_per_sample == 8 ? 1 : 2) * std::max(sound.channels, 1u);
 }
 
+uint32_t inMilliseconds(int64_t ticks) {
+    return static_cast<uint32_t>(ticks / 90);
+}
+
 }  // namespace
 
 CFlvPacket::CFlvPacket(unsigned type, const SGCreateParam* param)
@@ -60,7 +64,9 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
         metaData.m_bVideoFlag = true;
         metaData.m_dWidth = frame.width;
         metaData.m_dHeight = frame.heigth;
-        metaData.m_dFrameRate = frameRateOf(frame);
+        file.rate = frameRateOf(frame);
+        metaData.m_dFrameRate = file.rate.perSecond();
+        file.m_begin = m_sourceTime.value_or(0);
         tag = writeFront(tag, metaData, isStream());
         Media::writeBytes(tag + kVideoDataOffset, config.data(), config.size());
         tag = writeVideoTag(tag, AvcPacket::Config, true, 0, config.size());
@@ -68,9 +74,7 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;
 
-    file.m_nVTimeStamp = file.timeOfNextPicture();
-    file.m_nASamples = 0;
-    metaData.m_dDuration = ++file.m_nVFrameNum / metaData.m_dFrameRate;
+    file.addPicture(m_sourceTime);
     return append(out, writeVideoTag(tag, AvcPacket::Units, isKey, file.m_nVTimeStamp, size), file);
 }
 
@@ -87,24 +91,43 @@ int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
     metaData.m_dSampleRate = frame.sample_rate;
     metaData.m_dSampleSize = frame.bit_per_sample;
     if (frame.channels == 1 || frame.channels == 2) metaData.m_bChannel = frame.channels == 2;
-    // Sound that came ahead of its picture must not be overtaken.
-    const uint64_t sinceVideo = frame.sample_rate ? 1000 * file.m_nASamples / frame.sample_rate : 0;
-    file.m_nATimeStamp =
-        std::max(file.m_nATimeStamp, file.m_nVTimeStamp + static_cast<uint32_t>(sinceVideo));
-    file.m_nASamples += frame.frame_size / sampleFrameSize(frame);
+    file.m_nATimeStamp = file.timeOfSound(frame, m_sourceTime);
     return append(out, writeAudioTag(out, frame, file.m_nATimeStamp), file);
 }
 
 int CFlvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     if (isStream() || !m_file.m_metaData.m_bVideoFlag) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.data();
-    append(out, writeVideoTag(out, AvcPacket::End, true, m_file.timeOfNextPicture(), 0), m_file);
+    append(out, writeVideoTag(out, AvcPacket::End, true, m_file.m_nVEnd, 0), m_file);
     Deliver({out, writeFront(out, m_file.m_metaData, false)}, SeekOrigin::Begin);
     return SG_ERR_NOERR;
 }
 
-uint32_t CFlvPacket::File::timeOfNextPicture() const {
-    return static_cast<uint32_t>(1000 * m_nVFrameNum / m_metaData.m_dFrameRate);
+void CFlvPacket::File::addPicture(std::optional<int64_t> sourceTime) {
+    ++m_nVFrameNum;
+    m_nASamples = 0;
+    m_nVTimeStamp = m_nVEnd;
+    m_nVEnd = static_cast<uint32_t>(rate.timeOf(m_nVFrameNum, 1000));
+    m_metaData.m_dDuration = static_cast<double>(m_nVFrameNum) / m_metaData.m_dFrameRate;
+    if (!sourceTime) return;
+    m_nVTimeStamp = inMilliseconds(*sourceTime - m_begin);
+    m_nVEnd = m_nVTimeStamp + static_cast<uint32_t>(rate.timeOf(1, 1000));
+    m_metaData.m_dDuration = m_nVEnd / 1000.0;
+}
+
+uint32_t CFlvPacket::File::timeOfSound(const SGFrameInfo& sound,
+                                       std::optional<int64_t> sourceTime) {
+    const uint64_t samples = sound.frame_size / sampleFrameSize(sound);
+    const uint32_t rate = sound.sample_rate;
+    if (sourceTime) {
+        const int64_t time = m_soundClock.next(std::max<int64_t>(*sourceTime - m_begin, 0));
+        if (rate) m_soundClock.add(m_soundSteps.next(samples * Media::kTicksPerSecond, rate));
+        return inMilliseconds(time);
+    }
+    // Sound that came ahead of its picture must not be overtaken.
+    const auto sinceVideo = static_cast<uint32_t>(rate ? 1000 * m_nASamples / rate : 0);
+    m_nASamples += samples;
+    return std::max(m_nATimeStamp, m_nVTimeStamp + sinceVideo);
 }
 
 // Writes tags at the end. The file becomes what it is with them once they are taken.

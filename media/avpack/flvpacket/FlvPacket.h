@@ -8,8 +8,8 @@ namespace Norvale::Avpack {
 
 // Writes H.264 and linear PCM as FLV: a file, whose front is written once more at the end, or a
 // stream, which is never revised. The first key frame begins it; what comes before, and other
-// encodings, are dropped. Pictures follow one another at the frame rate of the first one, and sound
-// at its byte rate from the last picture on, whatever their time stamps say.
+// encodings, are dropped. Unless the source tells times, pictures follow one another at the frame
+// rate of the first one, and sound at its byte rate from the last picture on.
 class CFlvPacket final : public CPackage {
   public:
     CFlvPacket(unsigned type, const SGCreateParam* param);
@@ -22,13 +22,19 @@ class CFlvPacket final : public CPackage {
 
   private:
     struct File {
-        Flv::MetaData m_metaData;    // has video since the first key frame
+        Flv::MetaData m_metaData;  // has video since the first key frame
+        Media::PictureRate rate;
         uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
-        uint32_t m_nVFrameNum = 0;
+        uint32_t m_nVEnd = 0;        // when it makes room for the next one
+        uint64_t m_nVFrameNum = 0;
+        int64_t m_begin = 0;         // the source's time of the first picture, if it tells
         uint32_t m_nATimeStamp = 0;  // ms, of the last sound
         uint64_t m_nASamples = 0;    // of each channel, since the last picture
+        Media::SoundClock m_soundClock;
+        Media::Steps m_soundSteps;
 
-        uint32_t timeOfNextPicture() const;
+        void addPicture(std::optional<int64_t> sourceTime);
+        uint32_t timeOfSound(const SGFrameInfo& sound, std::optional<int64_t> sourceTime);
     };
 
     bool isStream() const { return m_nType == SG_STREAM_TYPE_STREAM_FLV; }

@@ -17,8 +17,8 @@ constexpr size_t kTagHead = 11;
 uint8_t* closeTag(uint8_t* tag, TagType type, uint32_t time, size_t dataSize) {
     const auto size = static_cast<uint32_t>(dataSize);
     uint8_t* to = writeBe24(write8(tag, type), size);
-    to = writeBe24(to, time & 0xFFFFFF);
-    writeBe32(to, 0);  // the time's highest byte, and the stream
+    to = write8(writeBe24(to, time & 0xFFFFFF), static_cast<uint8_t>(time >> 24));
+    writeBe24(to, 0);  // the stream
     return writeBe32(tag + kTagHead + size, kTagHead + size);
 }
 

@@ -75,7 +75,7 @@ void writeFront(std::span<uint8_t, kFrontSize> out, const Front& front) {
     writeVoid(end, file + kFrontSize);
 }
 
-std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, uint32_t frameRate,
+std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, Media::PictureRate frameRate,
                                     std::span<const uint8_t> config) {
     constexpr size_t kWithoutConfig = 80;
     std::vector<uint8_t> entry(kWithoutConfig + config.size());
@@ -84,8 +84,9 @@ std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, uint32_t frameRate
         to = writeUnsigned(to, 0x73C5, 1, 1);  // TrackUID
         to = writeUnsigned(to, 0x83, 1, 1);    // TrackType: video
         to = writeBinary(to, 0x86, videoCodec(frame.frame_encode).mkv);
-        to = writeUnsigned(to, 0x23E383, 1000000000 / frameRate, 4);  // DefaultDuration, ns
-        to = writeBinary(to, 0x22B59C, "und");                        // Language
+        to =
+            writeUnsigned(to, 0x23E383, frameRate.timeOf(1, 1000000000), 4);  // DefaultDuration, ns
+        to = writeBinary(to, 0x22B59C, "und");                                // Language
         to = writeBinary(to, 0x63A2, {reinterpret_cast<const char*>(config.data()), config.size()});
         return writeParent(to, 0xE0, 1, [&](uint8_t* to) {
             return writeUnsigned(writeUnsigned(to, 0xB0, frame.width, 2), 0xBA, frame.heigth, 2);

@@ -29,7 +29,7 @@ struct Front {
 void writeFront(std::span<uint8_t, kFrontSize> to, const Front& front);
 
 // Describes the video. `config` is what its decoder must know before the first picture.
-std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, uint32_t frameRate,
+std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, Media::PictureRate frameRate,
                                     std::span<const uint8_t> config);
 
 // A cluster's beginning, with its time in ms. The size, which stands at kClusterSize and counts

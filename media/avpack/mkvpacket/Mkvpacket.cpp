@@ -61,7 +61,7 @@ int CMkvPacket::InputData(const SGFrameInfo* frame, unsigned) {
 int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
     File& file = *m_file;
     std::span<const uint8_t> bytes = bytesOf(frame);
-    const uint32_t frameRate = frameRateOf(frame);
+    const Media::PictureRate frameRate = frameRateOf(frame);
     std::vector<uint8_t> trackEntry;
     if (file.track) {
         if (frame.frame_encode != file.track->m_nVEncode) return SG_ERR_NOERR;
@@ -125,13 +125,15 @@ std::span<uint8_t> CMkvPacket::layOut(std::span<const uint8_t> picture, bool isH
 bool CMkvPacket::writePicture(Track& track, std::span<uint8_t> picture, uint32_t subType) {
     File& file = *m_file;
     const uint64_t number = track.m_nVideoNum++;
-    const uint64_t clusterTime = number / track.frameRate * 1000;
-    const uint64_t inSecond = number % track.frameRate;
-    const auto time = static_cast<uint16_t>(inSecond * 1000 / track.frameRate);
+    const uint64_t now = track.frameRate.timeOf(number, 1000);
+    const uint64_t clusterTime = now / 1000 * 1000;  // one for each second
+    const auto time = static_cast<uint16_t>(now % 1000);
+    const bool beginsCluster =
+        number == 0 || track.frameRate.timeOf(number - 1, 1000) < clusterTime;
 
     uint8_t head[kMaxHead];
     uint8_t* end = head;
-    if (inSecond == 0) {
+    if (beginsCluster) {
         end = writeClusterHead(head, clusterTime);
         track.m_ClusterIDPos = file.m_nFileOffset;
         track.clusterSize = static_cast<uint64_t>(end - head) - kClusterData;
@@ -144,7 +146,7 @@ bool CMkvPacket::writePicture(Track& track, std::span<uint8_t> picture, uint32_t
     } else {
         picture = picture.first(0);  // takes its time, but no place
     }
-    if (inSecond == 0) Ebml::writeSize(head + kClusterSize, track.clusterSize, Ebml::kLong);
+    if (beginsCluster) Ebml::writeSize(head + kClusterSize, track.clusterSize, Ebml::kLong);
 
     const auto headSize = static_cast<size_t>(end - head);
     uint8_t* const piece = picture.data() - headSize;
@@ -153,7 +155,7 @@ bool CMkvPacket::writePicture(Track& track, std::span<uint8_t> picture, uint32_t
 
     if (subType == SG_FRAME_SUB_TYPE_I)
         addCuePoint(file.cues, clusterTime + time, track.m_ClusterIDPos, placeInCluster);
-    if (inSecond != 0) {  // the cluster has grown
+    if (!beginsCluster) {  // the cluster has grown
         uint8_t size[Ebml::kLong];
         Ebml::writeSize(size, track.clusterSize, Ebml::kLong);
         Deliver(size, SeekOrigin::Begin, track.m_ClusterIDPos + kClusterSize);

@@ -29,7 +29,7 @@ class CMkvPacket final : public CPackage {
   private:
     struct Track {
         uint32_t m_nVEncode;
-        uint32_t frameRate;
+        Media::PictureRate frameRate;
         uint64_t m_nVideoNum = 0;  // frames so far
         // The cluster that takes the pictures: its place in the file, and the size of its content.
         uint64_t m_ClusterIDPos = 0;

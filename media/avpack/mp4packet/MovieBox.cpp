@@ -14,11 +14,16 @@ uint32_t in32Bits(T value) {
     return value < T{1ull << 32} ? static_cast<uint32_t>(value) : UINT32_MAX;
 }
 
-// A track's duration in the movie's ticks. In single precision, whose error no player shows.
-uint32_t movieDuration(const Track& track) {
+// The duration of a track's samples in the movie's ticks. In single precision, whose error no
+// player shows.
+uint32_t samplesDuration(const Track& track) {
     if (track.timeScale == 0) return 0;
     return in32Bits(static_cast<float>(track.duration()) / static_cast<float>(track.timeScale) *
                     static_cast<float>(kMovieTimeScale));
+}
+
+uint32_t movieDuration(const Track& track) {
+    return in32Bits(uint64_t{samplesDuration(track)} + static_cast<uint64_t>(track.begin));
 }
 
 void matrix(BoxWriter& out) {
@@ -57,6 +62,16 @@ void tkhd(BoxWriter& out, const Track& track) {
     matrix(out);
     out.put32(track.width << 16);
     out.put32(track.height << 16);
+}
+
+// The track begins with a piece of nothing.
+void elst(BoxWriter& out, const Track& track) {
+    constexpr uint32_t kNothing = ~0u, kNormalSpeed = 0x10000;
+    out.put32(0);
+    out.put32(2);
+    for (uint32_t value : {in32Bits(static_cast<uint64_t>(track.begin)), kNothing, kNormalSpeed})
+        out.put32(value);
+    for (uint32_t value : {samplesDuration(track), 0u, kNormalSpeed}) out.put32(value);
 }
 
 void mdhd(BoxWriter& out, const Track& track) {
@@ -102,9 +117,8 @@ void fourZeros(BoxWriter& out, const Track&) {
 }
 
 void stts(BoxWriter& out, const Track& track) {
-    oneEntry(out, track);
-    out.put32(track.sizes.count());
-    out.put32(track.sampleDuration);
+    out.put32(0);
+    track.times.write(out);
 }
 
 void stsc(BoxWriter& out, const Track& track) {
@@ -134,10 +148,12 @@ struct Row {
     void (*content)(BoxWriter& out, const Track& track) = nullptr;  // in front of the inner boxes
 };
 
-// Every sample is a chunk of its own, and all of a track last equally long.
+// Every sample is a chunk of its own.
 constexpr Row kTrackBoxes[] = {
     {0, "trak"},
     {1, "tkhd", 0, tkhd},
+    {1, "edts", kLate},
+    {2, "elst", kLate, elst},
     {1, "mdia"},
     {2, "mdhd", 0, mdhd},
     {2, "hdlr", 0, hdlr},

@@ -10,8 +10,8 @@ namespace Norvale::Avpack {
 // Writes MP4, 3GP and QuickTime files: ftyp, a free box, the samples in mdat, and their index moov.
 // The tailer puts moov into the room that the free box keeps for it, else behind the samples.
 //
-// The file begins with a key frame; sound and private data before it are dropped. Samples follow
-// one another at the frame rate of the first one, whatever their time stamps say.
+// The file begins with a key frame; sound and private data before it are dropped. Unless the source
+// tells times, samples follow one another at the frame rate of the first one.
 //
 // GetFileHeader may be called by another thread while frames come in, and from the data callback.
 class CMp4Packet final : public CPackage {
@@ -36,6 +36,7 @@ class CMp4Packet final : public CPackage {
         uint64_t m_nFreeOffset = 0;
         uint64_t m_nMdatOffset = 0;
         uint32_t reserved = 0;  // the room in the free box
+        int64_t m_begin = 0;    // the source's time of the first picture, if it tells
     };
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }

@@ -69,15 +69,22 @@ Sample::Sample(const Codec& codec, const SGFrameInfo& frame)
     if (codec.traits & kMpeg4 && isKey) takeConfig(*this);
 }
 
-Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits)
+Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, Time time)
     : codec(&codec),
       traits(codec.traits | fileTraits),
       created(get_current_mp4_time()),
       sampleDuration(codec.samples),
-      positions(fileTraits & k64Bit ? 8 : 4) {
+      positions(fileTraits & k64Bit ? 8 : 4),
+      times(0) {
     if (traits & kVideo) {
-        timeScale = 90000;
-        sampleDuration = timeScale / frameRateOf(first);
+        const Media::PictureRate rate = frameRateOf(first);
+        timeScale = Media::kTicksPerSecond;
+        sampleDuration = static_cast<uint32_t>(rate.timeOf(1));
+        if (!time) {  // a scale in which all pictures last equally long
+            const uint32_t factor = std::max(timeScale / rate.pictures, 1u);
+            timeScale = rate.pictures * factor;
+            sampleDuration = rate.seconds * factor;
+        }
         width = first.width;
         height = first.heigth;
         if (traits & kH264) config = Media::makeAvcConfig(bytesOf(first));
@@ -87,14 +94,34 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits)
         channels = first.channels;
         bitsPerSample = first.bit_per_sample;
         if (codec.encode == SG_ENCODE_AUDIO_AAC) config = aacConfig(timeScale, channels);
+        m_soundClock = Media::SoundClock(timeScale);
+        m_soundClock.moveTo(0);
+        if (time.value_or(0) > Media::SoundClock::kMostJitter) {
+            begin = *time;
+            traits |= kLate;
+        }
     }
+    times = TimeTable(sampleDuration);
 }
 
 void Track::prepare() {
     for (EntryTable* table : {&sizes, &positions, &keys}) table->prepare();
+    times.prepare();
 }
 
-void Track::add(Sample&& sample, size_t size, uint64_t position) noexcept {
+// Where the next sample begins, in the track's own ticks.
+uint64_t Track::placeOf(Time time) noexcept {
+    if (traits & kAudio) {
+        if (time) time = std::max<int64_t>(*time - begin, 0) * timeScale / Media::kTicksPerSecond;
+        const int64_t place = m_soundClock.next(time);
+        m_soundClock.add(sampleDuration);
+        return static_cast<uint64_t>(place);
+    }
+    return time ? static_cast<uint64_t>(*time) : times.end();
+}
+
+void Track::add(Sample&& sample, size_t size, uint64_t position, Time time) noexcept {
+    times.add(placeOf(time));
     sizes.add(size);
     positions.add(position);
     if (traits & kVideo && sample.isKey) keys.add(sizes.count());

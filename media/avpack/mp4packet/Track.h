@@ -4,6 +4,8 @@
 
 #include "media/avpack/include/sg_api.h"
 #include "media/avpack/mp4packet/EntryTable.h"
+#include "media/avpack/mp4packet/TimeTable.h"
+#include "media/common/StreamClocks.h"
 
 namespace Norvale::Avpack::Mp4 {
 
@@ -15,6 +17,7 @@ enum Trait : uint32_t {
     kH264 = 1 << 3,
     kMpeg4 = 1 << 4,
     kJpeg = 1 << 5,
+    kLate = 1 << 10,  // begins behind the pictures
     // The same for all tracks of a file:
     kIso = 1 << 6,  // MP4 and 3GP
     kQuickTime = 1 << 7,
@@ -44,26 +47,35 @@ struct Sample {
 // One track: its format, which the first frame decides for the whole file, and the tables of its
 // samples.
 struct Track {
-    Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits);
+    // Times are the source's, if it tells: in 90 kHz ticks from the file's first picture on.
+    using Time = std::optional<int64_t>;
+    Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, Time time);
 
     // A sample is entered in two steps. Only the first one can run out of memory, and then nothing
     // has changed.
     void prepare();
-    void add(Sample&& sample, size_t size, uint64_t position) noexcept;
+    void add(Sample&& sample, size_t size, uint64_t position, Time time) noexcept;
 
-    uint64_t duration() const { return uint64_t{sizes.count()} * sampleDuration; }
+    uint64_t duration() const { return times.end(); }
 
     const Codec* codec;
     uint32_t traits;
     uint32_t created;         // seconds since 1904
     uint32_t timeScale = 0;   // ticks a second; private data has no time
-    uint32_t sampleDuration;  // the same for every sample
+    uint32_t sampleDuration;  // the usual one
+    int64_t begin = 0;        // of sound that comes late, in 90 kHz ticks
     uint32_t width = 0, height = 0;
     uint32_t channels = 0, bitsPerSample = 0;
     std::vector<uint8_t> config;  // for the decoder, as the sample entry holds it
 
     EntryTable sizes, positions;
     EntryTable keys;  // the numbers of the key frames, from 1
+    TimeTable times;
+
+  private:
+    uint64_t placeOf(Time time) noexcept;
+
+    Media::SoundClock m_soundClock;  // in the track's own ticks
 };
 
 // What a movie box describes.

@@ -118,7 +118,7 @@ int CNavPacket::write(const SGFrameInfo* frame, Memory::CPacket* packet) {
     return SG_ERR_NOERR;
 }
 
-int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head) {
+int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head) const {
     const uint32_t kind = frame.frame_sub_type;
     if (kind == SG_FRAME_SUB_TYPE_I || kind == SG_FRAME_SUB_TYPE_JPEG_FRAME) {
         stream.m_bVideo = true;
@@ -138,10 +138,11 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
         head.frame.type = Nav::kVideoOther;
 
     head.frame.sequence = stream.m_nVFrameNum++;
-    if (frame.frame_time == 0 && stream.m_nFrameRate != 0) {
-        const uint32_t next = stream.m_nVFrameNum, rate = stream.m_nFrameRate;
-        stream.m_nCurTime = stream.m_nBaseTime + next / rate;
-        stream.m_nTimeOffset = low16((next * 1000 - 1000) / rate);
+    if (frame.frame_time == 0 && !m_sourceTime && stream.m_nFrameRate != 0) {
+        const PictureRate rate(stream.m_nFrameRate);
+        const uint64_t next = stream.m_nVFrameNum;
+        stream.m_nCurTime = stream.m_nBaseTime + static_cast<time_t>(rate.timeOf(next, 1));
+        stream.m_nTimeOffset = low16(rate.timeOf(next - 1, 1000));
         head.frame.timeStamp = low16(stream.m_nTimeOffset);
     } else {
         stream.m_nCurTime = stream.m_nBaseTime + frame.frame_time / 1000;
@@ -150,12 +151,13 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
     return SG_ERR_NOERR;
 }
 
-void CNavPacket::describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) {
+void CNavPacket::describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) const {
     const bool isAudio = frame.frame_type == SG_FRAME_TYPE_AUDIO;
     head.frame.type = isAudio ? Nav::kAudio : Nav::kData;
     if (!isAudio) head.frame.subType = low8(frame.frame_sub_type);
     head.frame.sequence = stream.m_nAFrameNum++;
-    head.frame.timeStamp = low16(frame.frame_time ? frame.frame_time : stream.m_nTimeOffset);
+    head.frame.timeStamp =
+        low16(frame.frame_time || m_sourceTime ? frame.frame_time : stream.m_nTimeOffset);
 }
 
 void CNavPacket::addRecords(const SGFrameInfo& frame, const Stream& stream, Head& head) {

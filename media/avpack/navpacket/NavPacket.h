@@ -39,8 +39,8 @@ class CNavPacket final : public CPackage {
     struct Head;
 
     int write(const SGFrameInfo* frame, Memory::CPacket* packet);
-    static int describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head);
-    static void describeOther(const SGFrameInfo& frame, Stream& stream, Head& head);
+    int describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head) const;
+    void describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) const;
     static void addRecords(const SGFrameInfo& frame, const Stream& stream, Head& head);
 
     Stream m_stream;

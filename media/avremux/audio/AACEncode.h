@@ -18,6 +18,9 @@ class CAACEncode {
     // Completes the last frame with silence.
     void finish();
     PcmFormat format() const { return m_format; }
+    // How far the next frame's beginning lies before that of sound that is put now, in 90 kHz
+    // ticks.
+    int64_t waiting() const { return m_waiting.ticks(m_format); }
 
   private:
     PcmFormat m_format{};  // all 0: not begun

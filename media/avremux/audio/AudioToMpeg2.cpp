@@ -9,12 +9,18 @@ namespace Norvale::Avremux {
 using Codec::Mp2Encoder;
 using Media::MpegAudioHead;
 
-uint32_t CAudioToMpeg2::ticksOf(std::span<const uint8_t> frames) {
-    uint32_t ticks = 0;
+std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames, Time time) {
+    if (!frames.empty()) {
+        m_time = m_clock.next(time);
+        m_clock.add(ticksOf(frames));
+    }
+    return frames;
+}
+
+uint64_t CAudioToMpeg2::ticksOf(std::span<const uint8_t> frames) {
+    uint64_t ticks = 0;
     for (MpegAudioHead head(frames); head.size; head = MpegAudioHead(frames)) {
-        m_tickRest += head.samples * 90000;
-        ticks += m_tickRest / head.rate;
-        m_tickRest %= head.rate;
+        ticks += m_steps.next(uint64_t{head.samples} * Media::kTicksPerSecond, head.rate);
         frames = frames.subspan(std::min(head.size, frames.size()));
     }
     return ticks;
@@ -40,8 +46,9 @@ std::span<const uint8_t> CAudioToMpeg2::join(std::span<const uint8_t> piece) {
     return m_frames;
 }
 
-std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound) {
-    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) return join(bytesOf(sound));
+std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time time) {
+    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) return timed(join(bytesOf(sound)), time);
+    if (time) *time -= m_waiting.ticks({kRate, m_nAudioChn});
     const int channels = m_nAudioChn ? m_nAudioChn : formatOf(sound).channels;
     const auto pcm = m_resample.Encode(sound, {kRate, channels});
     if (pcm.empty()) return {};
@@ -50,12 +57,12 @@ std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound) {
         m_nAudioChn = channels;
     }
     m_waiting.add(pcm);
-    return encode(block() + 1);
+    return timed(encode(block() + 1), time);
 }
 
 std::span<const uint8_t> CAudioToMpeg2::finish() {
     m_waiting.fill(block());
-    return encode(block());
+    return timed(encode(block()), {});
 }
 
 std::span<const uint8_t> CAudioToMpeg2::encode(size_t atLeast) {

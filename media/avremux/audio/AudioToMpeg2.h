@@ -13,16 +13,18 @@ class CAudioToMpeg2 {
 
     // Whole frames, good until the next call. Those of sound that is layer II already come back as
     // they are. Empty while samples collect, and for sound that can't be read.
-    std::span<const uint8_t> Convert(const SGFrameInfo& sound);
+    std::span<const uint8_t> Convert(const SGFrameInfo& sound, Time time = {});
 
     // The last frames, filled up with silence.
     std::span<const uint8_t> finish();
 
-    // How long the frames last that these gave, in 90 kHz ticks. What is left of a tick counts
-    // with the next ones.
-    uint32_t ticksOf(std::span<const uint8_t> frames);
+    // When the first of the frames that came last is to be heard, in 90 kHz ticks. It follows the
+    // one before, unless the sound's own times say otherwise.
+    int64_t time() const { return m_time; }
 
   private:
+    std::span<const uint8_t> timed(std::span<const uint8_t> frames, Time time);
+    uint64_t ticksOf(std::span<const uint8_t> frames);
     // Joins frames that the source has cut, as program streams do.
     std::span<const uint8_t> join(std::span<const uint8_t> piece);
     // Encodes blocks as long as so many samples wait.
@@ -36,7 +38,9 @@ class CAudioToMpeg2 {
     std::vector<uint8_t> m_source;  // layer II that is not a whole frame yet
     bool m_isInStep = false;        // it begins where a frame ended
     std::vector<uint8_t> m_frames;
-    uint32_t m_tickRest = 0;  // in parts of a tick, as many as there are samples in a second
+    int64_t m_time = 0;
+    Media::SoundClock m_clock;
+    Media::Steps m_steps;
 };
 
 }  // namespace Norvale::Avremux

@@ -43,6 +43,11 @@ class WaitingPcm {
         if (size()) add(std::vector<int16_t>((block - size() % block) % block));
     }
     size_t size() const { return m_samples.size() - m_taken; }
+    // How long they last, in 90 kHz ticks.
+    int64_t ticks(PcmFormat format) const {
+        const auto samples = static_cast<int64_t>(size());
+        return samples ? samples * Media::kTicksPerSecond / (format.rate * format.channels) : 0;
+    }
     // Good until the next add.
     const int16_t* take(size_t count) {
         m_taken += count;

@@ -11,6 +11,9 @@ using Avpack::SGFrameInfo;
 
 using pExceptionCallback = void (*)(int error, void* user);
 
+// When a frame is to be shown or heard, in 90 kHz ticks; pictures always have one (FrameTime).
+using Time = std::optional<int64_t>;
+
 // One target of a conversion: takes the frames one by one and hands its bytes to its output. Of
 // pictures, only key pictures tell their size and rate.
 class IStreamConv {
@@ -18,7 +21,7 @@ class IStreamConv {
     virtual ~IStreamConv() = default;
 
     // False when the frame is refused; nothing of it was written then.
-    virtual bool StreamConv(const SGFrameInfo& frame) = 0;
+    virtual bool StreamConv(const SGFrameInfo& frame, Time time) = 0;
     // A frame of the platform's own container, as it stands there: encrypted, and nothing but the
     // frame tells how. False when the target can't hold that.
     virtual bool PassThrough(std::span<const uint8_t>) { return false; }

@@ -1,5 +1,7 @@
 #include "media/avremux/targets/ContainerConv.h"
 
+#include "media/avpack/api/TimedInput.h"
+
 namespace Norvale::Avremux {
 
 using namespace Avpack;
@@ -23,17 +25,18 @@ void ContainerConv::ProcessCallPackegeData(SGOutputData* piece, void* user) {
     if (piece->data_size > 0) static_cast<ContainerConv*>(user)->m_output.write(*piece);
 }
 
-bool ContainerConv::input(const SGFrameInfo& frame) {
-    const int error = SG_InputFrame(m_writer.get(), &frame);
+bool ContainerConv::input(const SGFrameInfo& frame, Time time) {
+    const int error = time ? SG_InputTimedFrame(m_writer.get(), &frame, *time)
+                           : SG_InputFrame(m_writer.get(), &frame);
     if (error == SG_ERR_MEMORY_OUT) m_output.tellLoss();
     return error == SG_ERR_NOERR;
 }
 
-bool ContainerConv::StreamConv(const SGFrameInfo& frame) {
+bool ContainerConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (!isSound(frame)) {
         const bool isTaken = m_style.pictures == ContainerStyle::kAll ||
                              (m_style.pictures == ContainerStyle::kNoB && !isBPicture(frame));
-        return !isTaken || input(frame);
+        return !isTaken || input(frame, time);
     }
     SGFrameInfo sound = frame;
     if (m_style.soundRate) {
@@ -49,7 +52,7 @@ bool ContainerConv::StreamConv(const SGFrameInfo& frame) {
     // AVI files have one number for PCM of both widths.
     if (m_style.writer == SG_STREAM_TYPE_AVI && frame.frame_encode == SG_ENCODE_AUDIO_PCM)
         sound.frame_encode = SG_ENCODE_AUDIO_PCM16;
-    return input(sound);
+    return input(sound, time);
 }
 
 bool ContainerConv::PassThrough(std::span<const uint8_t> frame) {

@@ -1,11 +1,15 @@
 #include "media/avremux/targets/ConvToPS.h"
 
+#include <algorithm>
+
 namespace Norvale::Avremux {
 
 using namespace Avpack;
 namespace Ps = Media::Ps;
 
 namespace {
+
+constexpr uint64_t kFirstSound = Media::kPsConverter.pts;
 
 Ps::Map mapOf(const SGFrameInfo& picture, uint8_t audioType) {
     return {streamCodec(picture).ps, audioType, picture.frame_rate, picture.width, picture.heigth};
@@ -19,16 +23,18 @@ bool hasUnits(const SGFrameInfo& picture) {
 
 }  // namespace
 
-size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame) {
+size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
     uint8_t tables[Ps::Map::kSize + Ps::kSystemHeader.size()];
     Media::writeLe(mapOf(frame, Ps::kLayer2).write(tables), Ps::kSystemHeader);
     const size_t size = isKeyPicture(frame) ? sizeof tables : 0;
-    return m_writer.video(room(frame.frame_size), bytesOf(frame), frame.frame_rate, hasUnits(frame),
+    return m_writer.video(room(frame.frame_size), bytesOf(frame), step, hasUnits(frame),
                           {tables, size});
 }
 
-size_t CStdPSPackaging::addSound(const SGFrameInfo& frame) {
-    return write(m_audioToMpeg2.Convert(frame));
+size_t CStdPSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
+    const auto last = static_cast<int64_t>(m_writer.time() - kFirstSound);
+    if (sincePicture) *sincePicture += last;
+    return write(m_audioToMpeg2.Convert(frame, sincePicture));
 }
 
 size_t CStdPSPackaging::addLastSound() {
@@ -36,37 +42,39 @@ size_t CStdPSPackaging::addLastSound() {
 }
 
 size_t CStdPSPackaging::write(std::span<const uint8_t> sound) {
-    const size_t size = m_writer.audio(room(sound.size()), sound, m_nAudioPts);
-    if (size) m_nAudioPts += m_audioToMpeg2.ticksOf(sound);
-    return size;
+    const uint64_t pts = kFirstSound + static_cast<uint64_t>(m_audioToMpeg2.time());
+    return m_writer.audio(room(sound.size()), sound, pts);
 }
 
-size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame) {
+size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
     uint8_t map[Ps::Map::kSize];
     mapOf(frame, Ps::kG711A).write(map);
     const size_t size = isKeyPicture(frame) ? sizeof map : 0;
-    return m_writer.video(room(frame.frame_size), bytesOf(frame), frame.frame_rate, hasUnits(frame),
+    return m_writer.video(room(frame.frame_size), bytesOf(frame), step, hasUnits(frame),
                           {map, size});
 }
 
-size_t CGDPSPackaging::addSound(const SGFrameInfo& frame) {
-    const uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
+size_t CGDPSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
+    uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
+    if (sincePicture)
+        pts = std::max(m_nAudioPts, m_writer.time() + static_cast<uint64_t>(*sincePicture));
     const size_t size = m_writer.audio(room(frame.frame_size), bytesOf(frame), pts);
     if (size) m_nAudioPts = pts;
     return size;
 }
 
-size_t CGAYSPackaging::addPicture(const SGFrameInfo& frame) {
+size_t CGAYSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
     const Ps::Map map = mapOf(frame, Ps::kG711A);
     return m_writer.video(room(frame.frame_size), bytesOf(frame),
-                          isKeyPicture(frame) ? &map : nullptr);
+                          isKeyPicture(frame) ? &map : nullptr, step);
 }
 
-size_t CGAYSPackaging::addSound(const SGFrameInfo& frame) {
+size_t CGAYSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
     auto sound = bytesOf(frame);
     if (frame.frame_encode == SG_ENCODE_AUDIO_G711A && frame.sample_rate != 8000)
         sound = m_audioToG711a.Convert(frame);
-    return m_writer.audio(room(sound.size()), sound);
+    const auto since = static_cast<uint64_t>(sincePicture.value_or(0));
+    return m_writer.audio(room(sound.size()), sound, m_writer.time() + since);
 }
 
 }  // namespace Norvale::Avremux

@@ -15,15 +15,14 @@ class CStdPSPackaging final : public MuxConv {
     explicit CStdPSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_PS, output) {}
 
   protected:
-    size_t addPicture(const SGFrameInfo& frame) override;
-    size_t addSound(const SGFrameInfo& frame) override;
+    size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
+    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
     size_t addLastSound() override;
 
   private:
     size_t write(std::span<const uint8_t> sound);
 
     Media::PsWriter m_writer{Media::kPsConverter};
-    uint64_t m_nAudioPts = Media::kPsConverter.pts;
     CAudioToMpeg2 m_audioToMpeg2;
 };
 
@@ -33,8 +32,8 @@ class CGDPSPackaging final : public MuxConv {
     explicit CGDPSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_PS, output) {}
 
   protected:
-    size_t addPicture(const SGFrameInfo& frame) override;
-    size_t addSound(const SGFrameInfo& frame) override;
+    size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
+    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
 
   private:
     Media::PsWriter m_writer{Media::kPsGd};
@@ -47,8 +46,8 @@ class CGAYSPackaging final : public MuxConv {
     explicit CGAYSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_GAYSPS, output) {}
 
   protected:
-    size_t addPicture(const SGFrameInfo& frame) override;
-    size_t addSound(const SGFrameInfo& frame) override;
+    size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
+    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
 
   private:
     Media::ZediPs m_writer;

@@ -4,13 +4,14 @@ namespace Norvale::Avremux {
 
 using namespace Avpack;
 
-size_t CConvToTS::addPicture(const SGFrameInfo& frame) {
+size_t CConvToTS::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
     return m_muxer.Video2Ts(room(frame.frame_size), bytesOf(frame), streamCodec(frame).ts,
-                            isKeyPicture(frame), frame.frame_rate);
+                            isKeyPicture(frame), step);
 }
 
-size_t CConvToTS::addSound(const SGFrameInfo& frame) {
-    return write(m_audioToMpeg2.Convert(frame));
+size_t CConvToTS::addSound(const SGFrameInfo& frame, Time sincePicture) {
+    if (sincePicture) *sincePicture += m_muxer.time();
+    return write(m_audioToMpeg2.Convert(frame, sincePicture));
 }
 
 size_t CConvToTS::addLastSound() {
@@ -18,9 +19,7 @@ size_t CConvToTS::addLastSound() {
 }
 
 size_t CConvToTS::write(std::span<const uint8_t> sound) {
-    const size_t size = m_muxer.Audio2Ts(room(sound.size()), sound, m_nAudioTimeStamp);
-    if (size) m_nAudioTimeStamp += m_audioToMpeg2.ticksOf(sound);
-    return size;
+    return m_muxer.Audio2Ts(room(sound.size()), sound, m_audioToMpeg2.time());
 }
 
 }  // namespace Norvale::Avremux

@@ -12,15 +12,14 @@ class CConvToTS final : public MuxConv {
     explicit CConvToTS(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_TS, output) {}
 
   protected:
-    size_t addPicture(const SGFrameInfo& frame) override;
-    size_t addSound(const SGFrameInfo& frame) override;
+    size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
+    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
     size_t addLastSound() override;
 
   private:
     size_t write(std::span<const uint8_t> sound);
 
     Media::TsMuxer m_muxer{Media::kTsConverter};
-    int64_t m_nAudioTimeStamp = 0;
     CAudioToMpeg2 m_audioToMpeg2;
 };
 

@@ -1,5 +1,8 @@
 #include "media/avremux/targets/MP4StreamConv.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "media/avpack/core/VideoCodecs.h"
 #include "media/common/Adts.h"
 
@@ -8,10 +11,11 @@ namespace Norvale::Avremux {
 using namespace Avpack;
 using Media::AutoLock;
 
-bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame) {
+bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
     AutoLock lock(m_lock);
     if (isSound(frame))
-        return frame.frame_encode == SG_ENCODE_AUDIO_AAC ? addAac(frame) : encodeSound(frame);
+        return frame.frame_encode == SG_ENCODE_AUDIO_AAC ? addAac(frame, time)
+                                                         : encodeSound(frame, time);
     if (isKeyPicture(frame)) {
         if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(frame)) ReStart();
         m_lastKey = frame;
@@ -20,7 +24,7 @@ bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame) {
             return false;
         }
     }
-    return ContainerConv::StreamConv(frame);
+    return ContainerConv::StreamConv(frame, time);
 }
 
 // What the last key picture didn't tell counts as the same.
@@ -40,25 +44,28 @@ void CMP4StreamConv::ReStart() {
     ++m_nFileCount;
 }
 
-// A source may give several frames at once; in the file each is a sample of its own.
-bool CMP4StreamConv::addAac(const SGFrameInfo& frame) {
+// A source may give several frames at once; in the file each is a sample of its own. Those behind
+// the first one follow it.
+bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
     using Media::AdtsHeader;
     auto left = bytesOf(frame);
     bool isTaken = true;
     while (left.size() > AdtsHeader::kSize && left[0] == 0xFF && (left[1] & 0xF6) == 0xF0) {
         const size_t length = AdtsHeader::read(left.data()).frameLength;
         if (length <= AdtsHeader::kSize || length > left.size()) return false;
-        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)));
+        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)),
+                                             std::exchange(time, {}));
         left = left.subspan(length);
     }
-    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left));
+    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time);
 }
 
-bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame) {
-    return m_aacEncode.put(frame) && addEncoded();
+bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {
+    if (time) *time = std::max<int64_t>(*time - m_aacEncode.waiting(), 0);
+    return m_aacEncode.put(frame) && addEncoded(time);
 }
 
-bool CMP4StreamConv::addEncoded() {
+bool CMP4StreamConv::addEncoded(Time time) {
     SGFrameInfo aac{};
     aac.struct_size = sizeof aac;
     aac.frame_type = SG_FRAME_TYPE_AUDIO;
@@ -68,14 +75,14 @@ bool CMP4StreamConv::addEncoded() {
     aac.bit_per_sample = 16;
     bool isTaken = true;
     for (auto frame = m_aacEncode.next(); !frame.empty(); frame = m_aacEncode.next())
-        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame));
+        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame), std::exchange(time, {}));
     return isTaken;
 }
 
 void CMP4StreamConv::EndInput() {
     AutoLock lock(m_lock);
     m_aacEncode.finish();
-    addEncoded();
+    addEncoded({});
     ContainerConv::EndInput();
 }
 

@@ -17,7 +17,7 @@ class CMP4StreamConv final : public ContainerConv {
     CMP4StreamConv(Avpack::SG_STREAM_TYPE writer, IOutput& output, uint32_t preHeaderLen)
         : ContainerConv({writer, ContainerStyle::kNoB}, output, preHeaderLen) {}
 
-    bool StreamConv(const SGFrameInfo& frame) override;
+    bool StreamConv(const SGFrameInfo& frame, Time time) override;
     void EndInput() override;
     bool GetBackup(Avpack::SGOutputData& index) override;
 
@@ -29,9 +29,9 @@ class CMP4StreamConv final : public ContainerConv {
   private:
     bool isSameFormat(const SGFrameInfo& picture) const;
     void ReStart();
-    bool addAac(const SGFrameInfo& frame);
-    bool encodeSound(const SGFrameInfo& frame);
-    bool addEncoded();
+    bool addAac(const SGFrameInfo& frame, Time time);
+    bool encodeSound(const SGFrameInfo& frame, Time time);
+    bool addEncoded(Time time);
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
     }

@@ -2,16 +2,18 @@
 
 namespace Norvale::Avremux {
 
-bool MuxConv::StreamConv(const SGFrameInfo& frame) {
-    if (isKeyPicture(frame)) {
-        m_bFindIFrame = Avpack::carries(m_container, frame);
-        m_nFrameRate = frame.frame_rate;
-    }
+bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time) {
+    if (isKeyPicture(frame)) m_bFindIFrame = Avpack::carries(m_container, frame);
     if (!m_bFindIFrame || isBPicture(frame)) return false;
-    if (isSound(frame)) return deliver(addSound(frame));
-    SGFrameInfo picture = frame;
-    picture.frame_rate = m_nFrameRate;
-    return deliver(addPicture(picture));
+    if (isSound(frame)) {
+        if (time) *time -= m_lastPicture.value_or(*time);
+        return deliver(addSound(frame, time));
+    }
+    const int64_t step = m_lastPicture ? *time - *m_lastPicture
+                                       : static_cast<int64_t>(Avpack::frameRateOf(frame).timeOf(1));
+    const size_t size = addPicture(frame, Media::PictureStep::ofTicks(step));
+    if (size) m_lastPicture = time;
+    return deliver(size);
 }
 
 bool MuxConv::deliver(size_t size) {

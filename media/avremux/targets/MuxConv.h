@@ -15,14 +15,14 @@ class MuxConv : public IStreamConv {
   public:
     MuxConv(Avpack::SG_STREAM_TYPE container, IOutput& output)
         : m_container(container), m_output(output) {}
-    bool StreamConv(const SGFrameInfo& frame) final;
+    bool StreamConv(const SGFrameInfo& frame, Time time) final;
     void EndInput() final { deliver(addLastSound()); }
 
   protected:
-    // Lay the frame out in room() and return the bytes written; 0 when it can't be carried. P
-    // pictures have the frame rate of the key picture before them.
-    virtual size_t addPicture(const SGFrameInfo& frame) = 0;
-    virtual size_t addSound(const SGFrameInfo& frame) = 0;
+    // Lay the frame out in room() and return the bytes written; 0 when it can't be carried. The
+    // time of sound, if the source tells it, counts from the last picture.
+    virtual size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) = 0;
+    virtual size_t addSound(const SGFrameInfo& frame, Time sincePicture) = 0;
     virtual size_t addLastSound() { return 0; }
 
     // Enough for the packets of a frame of that size.
@@ -35,7 +35,7 @@ class MuxConv : public IStreamConv {
     IOutput& m_output;
     std::vector<uint8_t> m_buffer;
     bool m_bFindIFrame = false;
-    uint32_t m_nFrameRate = 0;
+    Time m_lastPicture;  // that was written
 };
 
 }  // namespace Norvale::Avremux

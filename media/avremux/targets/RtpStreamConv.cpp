@@ -1,6 +1,5 @@
 #include "media/avremux/targets/RtpStreamConv.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "media/avremux/core/ParamKeys.h"
@@ -37,17 +36,11 @@ constexpr DataKey kDataKeys[] = {
 
 }  // namespace
 
-bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame) {
-    constexpr uint32_t kTicksPerMs = 90;
-    if (!isSound(frame)) {
-        if (frame.frame_rate) m_nFrameRate = frame.frame_rate;
-        m_nTime = m_nTime < 0 ? 0 : m_nTime + 1000 * kTicksPerMs / m_nFrameRate;
-        if (frame.frame_time) m_nTime = int64_t{frame.frame_time} * kTicksPerMs;
-    }
+bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
+    if (!isSound(frame)) m_lastPicture = *time;
     SGFrameInfo timed = frame;
-    if (!frame.frame_time)
-        timed.frame_time = static_cast<uint32_t>(std::max<int64_t>(m_nTime, 0) / kTicksPerMs);
-    return ContainerConv::StreamConv(timed);
+    timed.frame_time = static_cast<uint32_t>(time.value_or(m_lastPicture) / 90);
+    return ContainerConv::StreamConv(timed, time);
 }
 
 bool CRtpStreamConv::read(SGRtpPackageParam& params) const {

@@ -10,7 +10,7 @@ class CRtpStreamConv final : public ContainerConv {
     explicit CRtpStreamConv(IOutput& output)
         : ContainerConv({Avpack::SG_STREAM_TYPE_RTP, ContainerStyle::kNoB}, output) {}
 
-    bool StreamConv(const SGFrameInfo& frame) override;
+    bool StreamConv(const SGFrameInfo& frame, Time time) override;
 
     int GetParam(std::string_view key, int64_t& value) const override;
     int SetParam(std::string_view key, int64_t value) override;
@@ -24,10 +24,7 @@ class CRtpStreamConv final : public ContainerConv {
     template <class Change>
     int set(Change change);
 
-    // The last picture's time, in 90 kHz ticks. Files and raw streams tell none: there it goes on
-    // with the frame rate.
-    int64_t m_nTime = -1;  // none yet
-    uint32_t m_nFrameRate = 25;
+    int64_t m_lastPicture = 0;  // its time, which sound without one has as well
 };
 
 }  // namespace Norvale::Avremux

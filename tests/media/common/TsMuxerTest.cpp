@@ -117,9 +117,9 @@ TEST(TsMuxer, KeepsTheClock) {
     muxer.video(10, true, 0);
     EXPECT_EQ(muxer.time(), 3600);
     muxer.video(10, true, 30);
-    EXPECT_EQ(muxer.time(), 3600 + 2970);
+    EXPECT_EQ(muxer.time(), 3600 + 3000);
     muxer.video(10, true, 0);
-    EXPECT_EQ(muxer.time(), 3600 + 2 * 2970);
+    EXPECT_EQ(muxer.time(), 3600 + 2 * 3000);
 
     // The last one of its 33 bits; the clock runs for more than a day.
     for (const TsStyle& style : {kTsConverter, kTsPackager}) {

@@ -119,6 +119,14 @@ TEST(FlvPacket, MakesItsOwnTimes) {
                                 {2000, 0x33}}));
 }
 
+// The highest byte of a time stands behind the others.
+TEST(FlvPacket, GoesOnForHours) {
+    std::string tag(Flv::kVideoTagSize, 0);
+    Flv::writeVideoTag(reinterpret_cast<uint8_t*>(tag.data()), Flv::AvcPacket::Units, true,
+                       0x12345678, 0);
+    EXPECT_EQ(tag.substr(4, 4), bytes("34 56 78 12"));
+}
+
 TEST(FlvPacket, RefusesWhatItCannotHold) {
     const Picture key(kH264Code, kH264), large(kH264Code, kH264 + std::string(4 << 20, 'x')),
         tooLarge(kH264Code, kH264 + std::string(16 << 20, 'x'));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "media/avpack/api/TimedInput.h"
 #include "tests/media/avpack/mp4packet/Mp4File.h"
 #include "tests/support/media/Packager.h"
 
@@ -152,6 +153,42 @@ TEST(Mp4Boxes, DescribesItsTracks) {
                                                              box("NVAV", entry)) +
                                                  boxOf(file, "stts", 2) + boxOf(file, "stsc", 2) +
                                                  boxOf(file, "stsz", 2) + boxOf(file, "stco", 2))));
+}
+
+// A rate that doesn't divide the usual ticks has a scale of its own.
+TEST(Mp4Boxes, CountsPicturesWithoutARest) {
+    const std::pair<uint32_t, const char*> cases[] = {{7, "00 01 5F 8F  00 00 32 39"},
+                                                      {23, "00 01 19 40  00 00 0B BB"},
+                                                      {29, "00 01 5F 90  00 00 0B BB"}};
+    for (const auto& [rate, times] : cases) {
+        Picture key(SG_ENCODE_VIDEO_JPEG, "key");
+        key.frame_rate = rate;
+        const std::string file = Packager(SG_STREAM_TYPE_MP4).write(std::vector<SGFrameInfo>{key});
+        EXPECT_EQ(boxOf(file, "mdhd").substr(20, 8), bytes(times)) << rate;
+    }
+}
+
+TEST(Mp4Boxes, KeepTheTimesOfTheSource) {
+    Packager mp4(SG_STREAM_TYPE_MP4);
+    const Picture picture(SG_ENCODE_VIDEO_JPEG, "picture");
+    const Sound sound(SG_ENCODE_AUDIO_AAC, "sound", 45000);
+    SG_CreateHeader(mp4.handle, nullptr);
+    for (int64_t time : {9000, 12600, 16200, 27000, 30600})
+        EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &picture, time), 0);
+    // The second block jitters, and behind the third one half a second is missing.
+    for (int64_t time : {27000, 29500, 31096, 78144})
+        EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &sound, time), 0);
+    SG_CreateTailer(mp4.handle, nullptr);
+    EXPECT_EQ(boxOf(mp4.output, "stts", 0),
+              box("stts", bytes("00 00 00 00 00 00 00 03  00 00 00 02 00 00 0E 10"
+                                "00 00 00 01 00 00 2A 30  00 00 00 02 00 00 0E 10")));
+    EXPECT_EQ(boxOf(mp4.output, "stts", 1),
+              box("stts", bytes("00 00 00 00 00 00 00 03  00 00 00 02 00 00 04 00"
+                                "00 00 00 01 00 00 5B E4  00 00 00 01 00 00 04 00")));
+    EXPECT_EQ(boxOf(mp4.output, "edts"),
+              box("edts", box("elst", bytes("00 00 00 00 00 00 00 02"
+                                            "00 00 46 50 FF FF FF FF 00 01 00 00"
+                                            "00 00 CF C7 00 00 00 00 00 01 00 00"))));
 }
 
 TEST(Mp4Boxes, TakesOffWhatTheDescriptionHolds) {

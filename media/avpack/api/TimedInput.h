@@ -1,0 +1,12 @@
+#pragma once
+
+#include "media/avpack/include/sg_api.h"
+
+// What the packager offers to the library beside it, and not to hosts.
+namespace Norvale::Avpack {
+
+// SG_InputFrame for a source that tells times: `time` says when the frame is to be shown or heard,
+// in 90 kHz ticks. Pictures, all of which need one then, stand in the order of their times.
+extern "C" SG_API int SG_InputTimedFrame(void* handle, const SGFrameInfo* frame, int64_t time);
+
+}  // namespace Norvale::Avpack

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <algorithm>
+
+#include "media/avpack/mp4packet/BoxWriter.h"
+#include "media/avpack/mp4packet/EntryTable.h"
+
+namespace Norvale::Avpack::Mp4 {
+
+// How long the samples of a track last, in runs of equally long ones, as the file stores them. The
+// last sample has the usual duration until the next one begins.
+class TimeTable {
+  public:
+    explicit TimeTable(uint32_t usual) : m_usual(usual) {}
+
+    // Takes the room that the next sample may need; throws when there is none.
+    void prepare() { m_runs.prepare(); }
+
+    // One more sample. It begins at `time`, counted from the first one.
+    void add(uint64_t time) noexcept {
+        if (m_count++ == 0) return;
+        const auto duration = static_cast<uint32_t>(time - std::min(time, m_begin));
+        if (m_run.count && m_run.duration != duration) {
+            m_runs.add(m_run.asEntry());
+            m_run.count = 0;
+        }
+        m_run = {m_run.count + 1, duration};
+        if (m_run.count > 1) m_usual = duration;
+        m_begin += duration;
+    }
+
+    uint64_t end() const { return m_count ? m_begin + m_usual : 0; }
+
+    void write(BoxWriter& out) const {
+        Run run = m_run;
+        const bool goesOn = run.count == 0 || run.duration == m_usual;
+        out.put32(m_runs.count() + (goesOn ? 1 : 2));
+        out.put(m_runs.bytes());
+        if (!goesOn) {
+            out.put64(run.asEntry());
+            run.count = 0;
+        }
+        out.put64(Run{run.count + 1, m_usual}.asEntry());
+    }
+
+  private:
+    struct Run {
+        uint32_t count = 0;
+        uint32_t duration = 0;
+        uint64_t asEntry() const { return uint64_t{count} << 32 | duration; }
+    };
+
+    EntryTable m_runs{8};  // those that have ended
+    Run m_run;             // the present one, without the last sample
+    uint32_t m_usual;
+    uint32_t m_count = 0;
+    uint64_t m_begin = 0;  // of the last sample
+};
+
+}  // namespace Norvale::Avpack::Mp4

@@ -1,0 +1,127 @@
+#include "media/avremux/core/SourceClock.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <utility>
+
+namespace Norvale::Avremux {
+namespace {
+
+constexpr int64_t kTicksPerMs = Media::kTicksPerSecond / 1000;
+
+// The formats whose time stamps are milliseconds, and what is peculiar about them.
+struct Teller {
+    int streamType;
+    uint32_t wrap = 0;                               // 0: not before many hours have gone by
+    bool picturesAhead = false, soundAhead = false;  // each stamp is that of the next frame
+};
+constexpr Teller kTellers[] = {
+    {SP_STREAM_TYPE_NVSTD, 1 << 16},
+    {SP_STREAM_TYPE_SVC, 1 << 16},
+    {SP_STREAM_TYPE_PS, 0, true},
+    {SP_STREAM_TYPE_VOB, 0, true},
+    {SP_STREAM_TYPE_TS, 0, true, true},
+    {SP_STREAM_TYPE_FLV},
+    {SP_STREAM_TYPE_RTP},
+    {SP_STREAM_TYPE_RM},
+    {SP_STREAM_TYPE_NVPS},
+    {SP_STREAM_TYPE_HIK_PS},
+    {SP_STREAM_TYPE_STAR},
+};
+
+const Teller* tellerOf(const SP_FRAME_INFO& frame) {
+    const auto found = std::ranges::find(kTellers, frame.streamType, &Teller::streamType);
+    return found == std::end(kTellers) ? nullptr : found;
+}
+
+}  // namespace
+
+FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate rate) {
+    const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
+    const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
+    auto stamp = static_cast<uint32_t>(frame.timeStamp);
+    std::optional<int64_t> told;
+    if (const Teller* teller = tellerOf(frame)) {
+        if (teller->picturesAhead)
+            stamp = std::exchange(m_pictures.ahead, stamp)
+                        .value_or(stamp - static_cast<uint32_t>(usualStep / kTicksPerMs));
+        // Times of the other pictures rise. They are as many pictures apart as came between.
+        const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
+        if (isNew && !isB) told = place(stamp, teller->wrap, m_pictures, m_sound);
+    }
+    if (told && m_offset) {
+        m_now = *told * kTicksPerMs + *m_offset;
+    } else {
+        m_now += static_cast<int64_t>(m_steps.next(rate));
+        if (told) m_offset = m_now - *told * kTicksPerMs;
+    }
+    if (!isB) steady(m_now, usualStep);
+    if (!m_offset) stamp = static_cast<uint32_t>(m_now / kTicksPerMs);
+    return {m_ticks, stamp};
+}
+
+FrameTime SourceClock::sound(const SP_FRAME_INFO& frame) {
+    auto stamp = static_cast<uint32_t>(frame.timeStamp);
+    const Teller* const teller = tellerOf(frame);
+    if (!teller) return {{}, static_cast<uint32_t>(m_now / kTicksPerMs)};
+    if (teller->soundAhead) {
+        const auto own = std::exchange(m_sound.ahead, stamp);
+        if (!own) return {{}, stamp};
+        stamp = *own;
+    }
+    if (stamp == std::exchange(m_sound.lastTold, stamp)) return {{}, stamp};
+    const std::optional<int64_t> told = place(stamp, teller->wrap, m_sound, m_pictures);
+    if (!told || !m_offset) return {{}, stamp};
+    return {std::max<int64_t>(*told * kTicksPerMs + *m_offset, 0), stamp};
+}
+
+// Where a time stamp lies, in milliseconds without wraps and gaps. None when it says nothing.
+std::optional<int64_t> SourceClock::place(uint32_t stamp, uint32_t wrap, Stream& stream,
+                                          const Stream& other) {
+    constexpr int64_t kLongestStep = 5000, kMostJitter = 200;
+    int64_t now = stamp;
+    if (const auto& near = stream.stamp ? stream.stamp : other.stamp; near && wrap) {
+        int64_t step = (stamp - static_cast<uint32_t>(*near)) % wrap;
+        if (step > wrap - kLongestStep) step -= wrap;
+        now = *near + step;
+    }
+    if (stamp == 0) return {};
+
+    const bool isOtherNear = other.stamp && std::abs(now - *other.stamp) <= kLongestStep;
+    const int64_t step = stream.stamp ? now - *stream.stamp : stream.step;
+    const bool isJump = step > kLongestStep || step < -kMostJitter;
+    const bool hasOtherJumped = stream.shift != other.shift && step > kLongestStep / 5;
+    // Both streams go through the same gap, one of them first. Where one alone has a gap, the other
+    // one tells that the time went by.
+    if (isOtherNear && (isJump || hasOtherJumped || !stream.stamp))
+        stream.shift = other.shift;
+    else if (isJump)
+        stream.shift += step - stream.step;
+    else if (!stream.stamp && other.stamp)
+        stream.shift = now - (*other.stamp - other.shift);
+    else if (step > 0)
+        stream.step = step;
+    stream.stamp = now;
+    return now - stream.shift;
+}
+
+// Times in equal steps take less room in a file, and nobody sees a difference of less than half a
+// picture. When it is larger, the steps become the mean of those since the last time.
+int64_t SourceClock::steady(int64_t now, int64_t usualStep) {
+    if (m_step == 0) {
+        m_step = usualStep;
+        m_corrected = now;
+        return m_ticks = now;
+    }
+    ++m_since;
+    const int64_t half = std::max<int64_t>(std::min(m_step, usualStep) / 2, 1);
+    const int64_t next = m_ticks + m_step;
+    if (std::abs(now - next) <= half) return m_ticks = next;
+    if (now > m_corrected) m_step = std::max<int64_t>((now - m_corrected) / m_since, 1);
+    m_corrected = now;
+    m_since = 0;
+    return m_ticks = std::max(now, m_ticks + half);
+}
+
+}  // namespace Norvale::Avremux

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <optional>
+
+#include "media/avsplit/include/avsplit.h"
+#include "media/common/StreamClocks.h"
+
+namespace Norvale::Avremux {
+
+// When a frame is to be shown or heard.
+struct FrameTime {
+    // In 90 kHz ticks; none for sound where the source doesn't tell. Pictures always have one,
+    // later than that of the picture before. B pictures, which most targets leave out, repeat that
+    // one.
+    std::optional<int64_t> ticks;
+    uint32_t stamp = 0;  // the source's own, in ms
+};
+
+// Puts the times of a source in order. What the parser gives wraps, jitters, stands still and
+// jumps, and some formats tell a frame's time with the one before it. Steps back, and those of more
+// than 5 seconds, as in recordings of events, count as one frame. Pictures without times are
+// counted by their rate.
+class SourceClock {
+  public:
+    // `rate`: of the last key picture.
+    FrameTime picture(const SP_FRAME_INFO& frame, Media::PictureRate rate);
+    FrameTime sound(const SP_FRAME_INFO& frame);
+
+  private:
+    struct Stream {
+        std::optional<uint32_t> ahead;  // the next frame's time stamp, where it comes before
+        uint32_t lastTold = 0;          // which says nothing when it comes again
+        std::optional<int64_t> stamp;   // the last one, as if it never wrapped; ms
+        int64_t shift = 0;              // what was cut out of the time so far
+        int64_t step = 40;              // between the last two frames
+    };
+
+    static std::optional<int64_t> place(uint32_t stamp, uint32_t wrap, Stream& stream,
+                                        const Stream& other);
+    int64_t steady(int64_t now, int64_t usualStep);
+
+    Stream m_pictures, m_sound;
+    std::optional<int64_t> m_offset;  // from the source's time to ours, once it has told any
+    int64_t m_now = 0;                // our time of the last picture, exactly
+    Media::Steps m_steps;
+
+    // The same in equal steps.
+    int64_t m_ticks = 0;
+    int64_t m_step = 0;
+    int64_t m_corrected = 0;  // when they were last put right, and the pictures since
+    int64_t m_since = 0;
+};
+
+}  // namespace Norvale::Avremux

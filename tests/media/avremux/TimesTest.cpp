@@ -1,0 +1,176 @@
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <sstream>
+
+#include "media/avremux/core/SourceClock.h"
+#include "tests/media/avremux/Convert.h"
+#include "tests/support/Ffmpeg.h"
+
+// Recordings of an hour, in which pictures and sound must stay together whatever their format.
+namespace {
+
+using namespace Norvale;
+using namespace Norvale::Avpack;
+
+constexpr int kHour = 3600;
+
+struct Pictures {
+    const char* name;
+    double rate;
+    double jitter = 0;        // of the time stamps, in ms
+    size_t missingEvery = 0;  // one of so many pictures was lost
+    int bFrames = 0;
+};
+
+constexpr Pictures kSources[] = {
+    {"12.5", 12.5},
+    {"15 with jitter", 15, 10},
+    {"25 with every fifth missing", 25, 0, 5},
+    {"29.97 with B pictures", 30000 / 1001., 0, 0, 2},
+    {"30 with jitter and B pictures", 30, 1, 0, 1},
+    {"59.94 with every 50th missing", 60000 / 1001., 0, 50},
+};
+
+// The sound that a target takes as it comes, or can read cheaply.
+struct Target {
+    SC_TYPE type;
+    const char* sound;
+    bool isStream = false;
+};
+constexpr Target kTargets[] = {
+    {SC_TS, "mp2", true},      {SC_PS, "mp2", true},      {SC_GDPS, "mp2", true},
+    {SC_GAYSPS, "mp2", true},  {SC_MP4, "aac"},           {SC_FLV_STREAM, "pcm_alaw", true},
+    {SC_ASF_FILE, "pcm_alaw"}, {SC_AVI_FILE, "pcm_alaw"},
+};
+
+// The place in the order of display. B pictures come behind the one that they are shown before.
+size_t displayIndex(const SourceStream& video, size_t i) {
+    const auto isB = [&](size_t at) {
+        return at < video.frames.size() && video.frames[at].frame_sub_type == SG_FRAME_SUB_TYPE_B;
+    };
+    if (isB(i)) return i - 1;
+    while (isB(i + 1)) ++i;
+    return i;
+}
+
+std::string record(const Pictures& pictures, const SourceStream& video, const SourceStream& sound) {
+    std::string recording;
+    const SGCreateParam param{sizeof param, &recording, nullptr, nullptr,
+                              [](SGOutputData* piece, void* user) {
+                                  collect(piece->data_pointer, piece->data_size, user);
+                              }};
+    void* const writer = SG_CreateHandle(SG_STREAM_TYPE_NAV, &param);
+    auto put = [&](SGFrameInfo frame, double seconds, double jitter) {
+        frame.frame_time = static_cast<uint32_t>(1000 + seconds * 1000 + jitter);
+        frame.frame_rate = static_cast<uint32_t>(pictures.rate);
+        EXPECT_EQ(SG_InputFrame(writer, &frame), 0);
+    };
+    size_t heard = 0;
+    for (size_t i = 0; double(i) / pictures.rate < kHour; ++i) {
+        for (; double(heard) * sound.frameSeconds <= double(i) / pictures.rate; ++heard)
+            put(sound.frames[heard % sound.frames.size()], double(heard) * sound.frameSeconds, 0);
+        if (pictures.missingEvery && i % pictures.missingEvery == 3) continue;
+        const size_t inLoop = i % video.frames.size();
+        const double place = double(i - inLoop + displayIndex(video, inLoop));
+        put(video.frames[inLoop], place / pictures.rate, pictures.jitter * std::sin(double(i * i)));
+    }
+    SG_DestroyHandle(writer);
+    return recording;
+}
+
+struct Ends {
+    double seen = 0, heard = 0;  // in seconds from the first picture on
+};
+Ends endsOf(const std::string& path) {
+    const std::string command =
+        "ffprobe -v error -read_intervals %+#9,3595% -show_entries "
+        "packet=codec_type,dts_time,duration_time -of csv=p=0 " +
+        path;
+    FILE* const packets = popen(command.c_str(), "r");
+    char line[200];
+    double begin = -1;
+    Ends ends;
+    while (fgets(line, sizeof line, packets)) {
+        double time = 0, duration = 0;
+        const bool isPicture = line[0] == 'v';
+        if (sscanf(line, "%*[a-z],%lf,%lf", &time, &duration) < 1) continue;
+        if (isPicture && begin < 0) begin = time;
+        double& end = isPicture ? ends.seen : ends.heard;
+        end = std::max(end, time + duration);
+    }
+    EXPECT_EQ(pclose(packets), 0);
+    return {ends.seen - begin, ends.heard - begin};
+}
+
+TEST(Times, keepPicturesAndSoundTogether) {
+    TempFolder folder;
+    const std::string path = folder.path("out");
+    const SourceStream sounds[] = {makeAudio({"mp2", 16000}), makeAudio({"aac", 16000}),
+                                   makeAudio({"pcm_alaw", 8000})};
+    for (const Pictures& source : kSources) {
+        const SourceStream video = makeVideo(
+            {.width = 64, .height = 64, .count = 60, .keyInterval = 60, .bFrames = source.bFrames});
+        for (const SourceStream& sound : sounds) {
+            const std::string recording = record(source, video, sound);
+            for (const Target& target : kTargets) {
+                if (target.sound != sound.codec) continue;
+                SCOPED_TRACE(std::string(source.name) + " to type " + std::to_string(target.type));
+                if (target.isStream)
+                    folder.write("out", convertStream(target.type, recording, 1 << 20));
+                else
+                    convertToFile(target.type, recording, path);
+                const Ends ends = endsOf(path);
+                EXPECT_NEAR(ends.seen, kHour, 0.1);
+                EXPECT_NEAR(ends.heard, ends.seen, 0.1);
+            }
+        }
+    }
+}
+
+// Frames of a source, each as its kind and its time stamp, such as "I1000 P1040 B1020 S1000" with S
+// for sound. Gives the times that they get, in ms, and "-" for none.
+std::string timesOf(int streamType, const std::string& frames) {
+    Avremux::SourceClock clock;
+    std::istringstream words(frames);
+    std::string times;
+    for (std::string word; words >> word;) {
+        SP_FRAME_INFO frame{};
+        frame.streamType = streamType;
+        frame.timeStamp = std::stoi(word.substr(1));
+        frame.frameSubType = static_cast<int>(std::string("IPB").find(word[0]));
+        const Avremux::FrameTime time = word[0] == 'S'
+                                            ? clock.sound(frame)
+                                            : clock.picture(frame, Norvale::Media::PictureRate(25));
+        times += (times.empty() ? "" : " ") + (time.ticks ? std::to_string(*time.ticks / 90) : "-");
+    }
+    return times;
+}
+
+TEST(Times, arePutInOrder) {
+    const struct {
+        const char* what;
+        int streamType;
+        const char *frames, *times;
+    } cases[] = {
+        {"time stamps of 16 bits", SP_STREAM_TYPE_NVSTD, "I65460 P65500 S65500 P4 S4 P44",
+         "40 80 80 120 120 160"},
+        {"an hour between two events", SP_STREAM_TYPE_FLV,
+         "I1000 P1040 S1040 P3601000 S1080 S3601010 P3601040 S3601050",
+         "40 80 80 120 120 130 160 170"},
+        {"the same, the sound first", SP_STREAM_TYPE_FLV,
+         "I1000 P1040 S1040 S3601010 P3601000 P3601040 S3601050", "40 80 80 120 120 160 160"},
+        {"a clock that was set back", SP_STREAM_TYPE_FLV,
+         "I9000000 P9000040 S9000040 P1000 S1010 P1040 S1050", "40 80 80 120 130 160 170"},
+        {"sound without pictures", SP_STREAM_TYPE_FLV, "I1000 S1000 S3000 S5000 S7000 P7000 P7040",
+         "40 40 2040 4040 6040 6040 6080"},
+        {"a clock that stands still, and jitters", SP_STREAM_TYPE_FLV,
+         "I1000 P1040 P1040 P1120 P1110 P1200", "40 80 120 160 180 240"},
+        {"the next picture's times, in the order of decoding", SP_STREAM_TYPE_PS,
+         "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 200 200 200 320"},
+        {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;
+}
+
+}  // namespace
