@@ -7,6 +7,7 @@
 #include "cfgclient/mainwindow/MainDialog.h"
 #include "cfgclient/shell/StartUp.h"
 #include "tests/support/Client.h"
+#include "tests/support/OffscreenWarnings.h"
 
 // How long the user waits for the client's windows. Offscreen, so no time of a display.
 namespace {
@@ -16,6 +17,7 @@ void prepare() {
     static char name[] = "client";
     static char* argv[] = {name, nullptr};
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    [[maybe_unused]] static const bool quiet = (hushOffscreenWarnings(), true);
     // Never deleted: it would have to go before other statics of Qt.
     [[maybe_unused]] static const auto* application = new QApplication(argc, argv);
     static const bool ready = chdir(GetModulePath().c_str()) == 0;

@@ -5,12 +5,17 @@
 #include <QLineEdit>
 #include <QTimer>
 
+#include "tests/support/OffscreenWarnings.h"
+
 namespace {
 
 // Uses the client in a person's place: logs in at a port, and closes the main window.
 class ClientUser : public QObject {
   public:
-    explicit ClientUser(const QString& port) : m_port(port) { waitAndLook(); }
+    explicit ClientUser(const QString& port) : m_port(port) {
+        hushOffscreenWarnings();
+        waitAndLook();
+    }
 
   private:
     void waitAndLook() { QTimer::singleShot(10, this, &ClientUser::look); }
