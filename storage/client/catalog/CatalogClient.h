@@ -6,7 +6,6 @@
 
 #include "storage/client/include/ZelkTypes.h"
 #include "storage/client/session/ServerSession.h"
-#include "storage/client/session/ZelkError.h"
 
 namespace Norvale::ZELK {
 
@@ -84,14 +83,6 @@ class CCatalogClient final : public ServerSession {
   private:
     CCatalogClient();
 
-    // Whether the server did what it was asked for. A request that went out twice may be refused
-    // because of its first success: `isThere` then looks for its effect.
-    template <class Response, class Look>
-    static bool isDone(const Answer<Response>& answer, Look isThere) {
-        if (answer || (answer.isRepeated && answer.isDelivered && isThere())) return true;
-        setZOSError(answer.error);
-        return false;
-    }
     bool isMissing(const char* bucketName, const char* fileName);
     bool createFile(const char* bucketName, const char* fileName, uint64_t bucketId,
                     uint64_t fileId, uint64_t offset, bool isBigFile);

@@ -155,7 +155,12 @@ bool CCatalogClient::closeFile(const char* bucketName, const char* fileName, uin
         request, {.noAnswer = "close file error, " + names(bucketName, fileName),
                   .error = "close file error"});
     if (!answer.isDelivered) putRequest(request);
-    if (!answer) return false;
+    auto isClosed = [&] {
+        FileInfoCatalog existing;
+        return openFile(bucketName, fileName, existing) && existing.fileId == fileId &&
+               existing.fileClosed && existing.fileLength == fileLength;
+    };
+    if (!isDone(answer, isClosed)) return false;
     CATALOG_LOG(Debug, 0,
                 "close file ok, bucket name:%s id:%lu, file name:%s id:%lu size:%lu type:%d",
                 bucketName, bucketId, fileName, fileId, fileLength, isBigFile);

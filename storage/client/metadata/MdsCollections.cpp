@@ -141,7 +141,12 @@ int CMDSClient::closeObjectCollection(uint64_t bucketId, uint64_t id, uint16_t l
     auto answer = ask<CResOc2mdsCloseObjectCollectionMessage>(
         request, {.noAnswer = "not get response, file id:" + number(id), .error = "error."});
     if (!answer.isDelivered) putRequest(request);
-    return answer ? 0 : -1;
+    auto isClosed = [&] {
+        ObjectCollectionStat stat;
+        return getObjectCollectionInfo(id, stat) == 0 && stat.isWriting == 0 &&
+               stat.length == static_cast<uint64_t>(length);
+    };
+    return isDone(answer, isClosed) ? 0 : -1;
 }
 
 int CMDSClient::deleteObjectCollection(uint64_t bucketId, uint64_t id) {

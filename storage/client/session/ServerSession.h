@@ -10,6 +10,7 @@
 
 #include "platform/infra/Timer.h"
 #include "storage/client/session/Answer.h"
+#include "storage/client/session/ZelkError.h"
 #include "storage/protocol/runtime/SdkStat.h"
 #include "storage/protocol/transport/Stream.h"
 #include "storage/protocol/wire/ErrorCode.h"
@@ -91,6 +92,15 @@ class ServerSession {
         answer.isRepeated = result.isRepeated;
         answer.error = judge(result, bool(answer.response), errorType, texts);
         return answer;
+    }
+
+    // Whether the server did what it was asked for. A request that went out twice may be refused
+    // because of its first success: `isThere` then looks for its effect.
+    template <class Response, class Look>
+    static bool isDone(const Answer<Response>& answer, Look isThere) {
+        if (answer || (answer.isRepeated && answer.isDelivered && isThere())) return true;
+        setZOSError(answer.error);
+        return false;
     }
 
     // Without waiting. `proc` is called once after a result above 0, with a null response when

@@ -30,6 +30,7 @@ namespace {
 constexpr int kNoUser = -60000;
 constexpr int kWrongPassword = -60001;
 constexpr int kFileExists = -80003;
+constexpr int kFileClosed = -30006;
 constexpr int kBucketExists = -80005;
 constexpr char kUser[] = "admin";
 constexpr uint32_t kUserId = 7;
@@ -150,6 +151,7 @@ void CatalogService::files() {
     on<CFc2csCloseFileMessage, CResFc2csCloseFileMessage>([this](auto& request, auto& response) {
         File* file = fileOf(request, response);
         if (!file) return;
+        if (file->isClosed) return response.setErrorType(kFileClosed);
         file->length = request.getFileLength();
         file->isClosed = true;
     });

@@ -27,6 +27,7 @@ using namespace Norvale::ZELK;
 namespace {
 
 constexpr int kCollectionMissing = -40008;
+constexpr int kCollectionClosed = -30006;
 constexpr int kWrongPassword = -60001;
 constexpr uint32_t kUserId = 7;
 constexpr char kRealm[] = "objects";
@@ -168,6 +169,7 @@ void MetadataServer::collectionLife() {
             auto found = m_collections.find(request.getFileId());
             if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
             Collection& collection = found->second;
+            if (collection.isClosed) return response.setErrorType(kCollectionClosed);
             collection.isClosed = true;
             collection.length = request.getFileLength();
             std::erase_if(collection.objects, [&](const LocatedObject& object) {

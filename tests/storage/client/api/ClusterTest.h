@@ -5,7 +5,20 @@
 #include <random>
 
 #include "storage/client/include/ZelkFileSystem.h"
+#include "storage/protocol/runtime/LogWriter.h"
 #include "tests/storage/cluster/Cluster.h"
+#include "tests/support/LogCapture.h"
+
+// The client's log comes to the base runtime's while this lives.
+struct LogRoute {
+    LogRoute() { set(true); }
+    ~LogRoute() { set(false); }
+    static void set(bool isCaptured) {
+        Norvale::ZELK::CLog::instance()->init("./log", "SDK", 4, false, true, 10, 2, 4 << 20,
+                                              isCaptured);
+    }
+};
+struct ClientLog : private LogRoute, public LogCapture {};
 
 // A file system that is logged in to a cluster of its own.
 struct ClusterTest : testing::Test {

@@ -2,9 +2,7 @@
 #include <future>
 
 #include "storage/client/include/ZelkGlobalFileSystem.h"
-#include "storage/protocol/runtime/LogWriter.h"
 #include "tests/storage/client/api/ClusterTest.h"
-#include "tests/support/LogCapture.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/Wire.h"
 
@@ -13,16 +11,6 @@ using namespace Norvale::ZELK;
 namespace {
 
 using FileSystemTest = ClusterTest;
-
-// The client's log comes to the base runtime's while this lives.
-struct LogRoute {
-    LogRoute() { set(true); }
-    ~LogRoute() { set(false); }
-    static void set(bool isCaptured) {
-        CLog::instance()->init("./log", "SDK", 4, false, true, 10, 2, 4 << 20, isCaptured);
-    }
-};
-struct ClientLog : private LogRoute, public LogCapture {};
 
 TEST_F(FileSystemTest, refusedLoginTellsWhyAndMayBeRepeated) {
     CZFileSystem other;
@@ -113,6 +101,16 @@ TEST_F(FileSystemTest, whatIsDoneCountsAlsoWhenItsAnswerIsLost) {
         EXPECT_FALSE(each.call()) << each.what;
         EXPECT_EQ(getLastError(), each.refusal) << each.what;
     }
+}
+
+TEST_F(FileSystemTest, closedFilesCountAlsoWhenTheAnswersAreLost) {
+    CFile file = fileSystem.create("b/x", 4, 2, true);
+    ASSERT_TRUE(writeAll(file, "data"));
+    cluster.metadata.fail(1004, {Fault::kCut}, 1);
+    cluster.catalog.fail(21003, {Fault::kCut}, 1);
+    EXPECT_TRUE(file.close()) << lastError();
+    EXPECT_EQ(cluster.metadata.count(1004), 2);
+    EXPECT_EQ(cluster.catalog.count(21003), 2);
 }
 
 TEST_F(FileSystemTest, closeWaitsForOpenFilesAndHandlesOutliveIt) {
