@@ -25,7 +25,8 @@ CSmallFile::CSmallFile(Origin origin, ContainerPtr container,
     : CFileInternal(std::move(origin)),
       m_container(std::move(container)),
       m_containerMgr(std::move(mgr)),
-      m_length(m_mode == FileModeRead ? m_info.fileLength : 0) {}
+      m_length(m_mode == FileModeRead ? m_info.fileLength : 0),
+      m_isPlaced(m_length > 0) {}
 
 CSmallFile::~CSmallFile() {
     if (isValid()) close();
@@ -55,6 +56,7 @@ int CSmallFile::read(char* buffer, uint32_t length) {
     if (length == 0) return 0;
     if (!buffer) return refuse(kErrorParameter, "read param error, buf = NULL");
     if (m_position >= m_length) return kEnd;
+    if (!m_isPlaced && !place(m_position)) return -1;  // it has grown since it was opened
     length = static_cast<uint32_t>(std::min<uint64_t>(length, m_length - m_position));
     CObjectCollection& collection = m_container->collection();
     int taken =
@@ -77,10 +79,15 @@ bool CSmallFile::seek(int64_t offset, FileLocation location) {
         return false;
     }
     if (target == static_cast<int64_t>(m_position)) return true;
-    if (!m_container->collection().seek(static_cast<int64_t>(m_info.offset) + target,
+    return place(static_cast<uint64_t>(target));
+}
+
+bool CSmallFile::place(uint64_t position) {
+    if (!m_container->collection().seek(static_cast<int64_t>(m_info.offset + position),
                                         ObjectCollectionBegin))
         return false;
-    m_position = static_cast<uint64_t>(target);
+    m_position = position;
+    m_isPlaced = true;
     return true;
 }
 

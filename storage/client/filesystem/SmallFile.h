@@ -8,7 +8,7 @@ namespace Norvale::ZELK {
 // A file of up to 100 MiB: a range of bytes in a container that it has to itself while it is open.
 class CSmallFile final : public CFileInternal {
   public:
-    // The container has been opened at the file; the file begins at the offset in `origin.info`.
+    // The container has been opened at the file, which begins at the offset in `origin.info`.
     CSmallFile(Origin origin, ContainerPtr container, std::shared_ptr<CSmallFileContainerMgr> mgr);
     ~CSmallFile() override;
 
@@ -26,6 +26,7 @@ class CSmallFile final : public CFileInternal {
 
   private:
     int refuse(int code, const char* text) const;
+    bool place(uint64_t position);  // of the reader
     bool setCollectionOption(ZOSOption option, const void* value, uint32_t length) override;
     bool getCollectionOption(ZOSOption option, void* value, uint32_t length) override;
 
@@ -33,6 +34,7 @@ class CSmallFile final : public CFileInternal {
     std::shared_ptr<CSmallFileContainerMgr> m_containerMgr;
     uint64_t m_length;        // writing: so far
     uint64_t m_position = 0;  // of the reader
+    bool m_isPlaced;          // the container stands there
 };
 
 }  // namespace Norvale::ZELK

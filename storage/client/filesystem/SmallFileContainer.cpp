@@ -24,6 +24,7 @@ bool CSmallFileContainer::isWriteFull() const {
 }
 
 bool CSmallFileContainer::openFile(uint64_t offset, uint64_t length) {
+    if (length == 0) return true;  // there may be no object yet
     if (m_collection.seek(static_cast<int64_t>(offset + length), ObjectCollectionBegin) &&
         m_collection.seek(static_cast<int64_t>(offset), ObjectCollectionBegin))
         return true;

@@ -23,7 +23,7 @@ class CSmallFileContainer {
     CObjectCollection& collection() { return m_collection; }
     const CObjectCollection& collection() const { return m_collection; }
 
-    // Checks that the bytes of a file can be reached, and goes to its beginning.
+    // Checks that the bytes of a file can be reached, and goes to its beginning if it has any.
     bool openFile(uint64_t offset, uint64_t length);
     // Stores a file of `length` bytes and fills up its last strip. On a failure the container
     // can't be used any more.

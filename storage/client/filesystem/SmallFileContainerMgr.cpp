@@ -28,8 +28,9 @@ CSmallFileContainerMgr::~CSmallFileContainerMgr() {
 
 ContainerPtr CSmallFileContainerMgr::getWriteContainer(const std::string& bucket, int dataNum,
                                                        int parityNum) {
-    return m_write.take(stringAppend(bucket, dataNum, parityNum),
-                        [](const CSmallFileContainer&) { return true; });
+    return m_write.take(
+        stringAppend(bucket, dataNum, parityNum),
+        [](const CSmallFileContainer& each) { return each.collection().isConnected(); });
 }
 
 void CSmallFileContainerMgr::addWriteContainer(const std::string& bucket, int dataNum,

@@ -20,8 +20,8 @@ class CSmallFileContainerMgr {
         cache.deleteContainer(std::move(container));
     }
 
-    // An idle container for a new file of this layout, or null. It belongs to the caller until it
-    // is given back.
+    // An idle container for a new file of this layout that no data node has left, or null. It
+    // belongs to the caller until it is given back.
     ContainerPtr getWriteContainer(const std::string& bucket, int dataNum, int parityNum);
     void addWriteContainer(const std::string& bucket, int dataNum, int parityNum,
                            ContainerPtr container);

@@ -212,6 +212,11 @@ void CBlock::dealHeartbeatAck(PacketPtr, PacketPtr response) {
         BLOCK_LOG(Error, kErrorDataNodeNetwork, " receive heartbeat response == NULL");
 }
 
+bool CBlock::isConnected() const {
+    Lock lock(m_mutex);
+    return m_state == readWriteAble;
+}
+
 bool CBlock::close(CloseProc proc) {
     Lock lock(m_mutex);
     BLOCK_LOG(Debug, 0, "enter close");

@@ -54,6 +54,8 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
     int append(DataPiece* piece);
     int read(DataPiece* piece);
 
+    bool isConnected() const;
+
     bool setDataAttr(const char* name, uint16_t nameLength, const char* value,
                      uint16_t valueLength);
     void setBlockState();  // makes the block unusable

@@ -163,6 +163,12 @@ void CObject::closeProc(uint8_t id) {
     if (m_close_proc) m_close_proc(m_located_obj.objectId);
 }
 
+bool CObject::isConnected() {
+    Lock lock(m_mutex);
+    return std::all_of(m_block.begin(), m_block.end(),
+                       [](const auto& block) { return block && block->isConnected(); });
+}
+
 bool CObject::setDataAttr(const char* name, uint16_t nameLength, const char* value,
                           uint16_t valueLength) {
     Lock lock(m_mutex);

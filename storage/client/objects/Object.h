@@ -59,6 +59,8 @@ class CObject : public std::enable_shared_from_this<CObject> {
     // connected any more.
     void close(CloseProc proc = {});
 
+    bool isConnected();  // to all its blocks
+
     // True when at least one block took the attribute.
     bool setDataAttr(const char* name, uint16_t nameLength, const char* value,
                      uint16_t valueLength);

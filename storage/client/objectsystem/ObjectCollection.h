@@ -15,6 +15,7 @@ class CObjectCollection {
 
     bool isValid() const { return m_stream && m_stream->isValid(); }
     bool hasFailed() const { return m_stream && m_stream->hasFailed(); }
+    bool isConnected() const { return m_stream && m_stream->isConnected(); }
 
     bool stat(ObjectCollectionStat& stat) { return isOpen() && m_stream->stat(stat); }
     int64_t getLength() const { return isOpen() ? m_stream->getLength() : 0; }

@@ -43,6 +43,11 @@ bool CObjColBase::hasFailed() const {
     return m_state == error;
 }
 
+bool CObjColBase::isConnected() const {
+    std::lock_guard lock(m_mutex);
+    return !m_obj || m_obj->isConnected();
+}
+
 int64_t CObjColBase::getLength() const {
     std::lock_guard lock(m_mutex);
     return static_cast<int64_t>(m_file_length);

@@ -49,7 +49,8 @@ class CObjColBase {
     virtual bool close() = 0;
     virtual bool stat(ObjectCollectionStat& stat) = 0;
 
-    bool hasFailed() const;  // and needs a seek, or to be opened anew
+    bool hasFailed() const;    // and needs a seek, or to be opened anew
+    bool isConnected() const;  // to every data node of its current object, if there is one
     int64_t getLength() const;
     uint64_t getOffset() const;
     uint64_t getId() const { return m_info.ObjectCollectionId; }

@@ -132,6 +132,39 @@ TEST_F(SmallFilesTest, aFileIsReadOnceItsNodesAreBack) {
     expect(100);
 }
 
+TEST_F(SmallFilesTest, anEmptyFileIsOpenedAndMayGrow) {
+    CFile writer = fileSystem.create("b/x", 4, 2, false);
+    CFile reader = openToRead("b/x");
+    ASSERT_TRUE(reader.isValid()) << lastError();
+    char byte;
+    EXPECT_EQ(reader.read(&byte, 1), -2);
+    EXPECT_TRUE(reader.seek(0, FileLocationEnd));
+    EXPECT_TRUE(writer.close()) << lastError();
+
+    // Behind another file in the same container.
+    write(1);
+    writer = fileSystem.create("b/y", 4, 2, false);
+    ASSERT_TRUE(reader.close());
+    reader = openToRead("b/y");
+    ASSERT_TRUE(writeAll(writer, "data"));
+    ASSERT_TRUE(writer.close());
+    FileStat stat;
+    ASSERT_TRUE(reader.stat(stat));
+    EXPECT_EQ(stat.length, 4u);
+    EXPECT_EQ(readAll(reader, 10), "data");
+}
+
+TEST_F(SmallFilesTest, noFileGoesIntoAContainerThatLostItsNodes) {
+    write(1);
+    {
+        ClientLog log;
+        for (auto& node : cluster.nodes) node->cut();
+        while (!log.has("on connect failed")) std::this_thread::yield();
+    }
+    write(2);
+    expect(2);
+}
+
 TEST_F(SmallFilesTest, theLogLevelMayChangeWhileContainersAreOpen) {
     auto log = [this](uint32_t level) {
         ASSERT_TRUE(fileSystem.setOption(zelkOptLogLevel, &level, sizeof level));
