@@ -72,7 +72,8 @@ int CAVIStream::PreParse(CLogicData& window) {
     int at = 0;
     for (; window.IsParameterValid(at, 4); ++at) {
         const auto id = static_cast<int>(window.GetIntValue(at));
-        if (kindOf(id) != Chunk::kOther) {  // the stream is joined in the middle
+        if (id == 0) at = findNonZero(window, at) - 4;  // recordings may begin with gigabytes of it
+        if (kindOf(id) != Chunk::kOther) {              // the stream is joined in the middle
             m_bHasPreParsed = true;
             return at;
         }

@@ -94,6 +94,30 @@ TEST(FileParser, indexesAFileAndReadsItsFramesBack) {
     SP_Destroy(parser);
 }
 
+// Recorders reserve room, and may leave the first part of it unused.
+TEST(FileParser, findsARecordingBehindUnusedRoom) {
+    constexpr size_t kUnused = (5 << 20) + 1;
+    for (const char* name : {"large.h264", "h264_alaw.avi"}) {
+        SCOPED_TRACE(name);
+        const std::vector<uint8_t> recording = sample(name);
+        std::string bytes(kUnused, '\0');
+        bytes.append(recording.begin(), recording.end());
+        TempFolder folder;
+        const std::string path = folder.write("recording", bytes);
+        Indexed alone, behind;
+        for (auto [file, indexed] : {std::pair(samplePath(name), &alone), {path, &behind}}) {
+            void* parser = SP_CreateFileParser(file.c_str(), Indexed::onIndex, indexed);
+            ASSERT_TRUE(parser);
+            indexed->wait();
+            SP_Destroy(parser);
+        }
+        ASSERT_EQ(behind.entries.size(), alone.entries.size());
+        for (size_t i = 0; i < alone.entries.size(); ++i)
+            EXPECT_EQ(behind.entries[i].index.frameOffset,
+                      alone.entries[i].index.frameOffset + int64_t{kUnused});
+    }
+}
+
 TEST(FileParser, tellsItsResultWhenItEnds) {
     TempFolder folder;
     std::vector<uint8_t> movie = sample("mpeg4_pcm.mov");  // the index stands in front
