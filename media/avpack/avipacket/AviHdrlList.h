@@ -11,6 +11,36 @@ namespace Norvale::Avpack {
 enum AviStream { kAviVideo, kAviAudio };
 inline constexpr uint32_t kAviChunkIds[] = {Media::riffCode("00dc"), Media::riffCode("01wb")};
 
+// What the headers below are made of.
+#pragma pack(push, 1)
+// In a file of one RIFF it is filler.
+struct CAviIndxObject {
+    uint32_t id = Media::riffCode("JUNK");
+    uint32_t size = 1024;
+    Media::Avi_IndexHead head{.wLongsPerEntry = 4};
+    Media::superindex_entry entries[62]{};
+    uint8_t rest[8]{};
+};
+template <class Format>
+struct StreamList {
+    Media::Avi_List list{Media::riffCode("LIST"), sizeof(StreamList) - 8, Media::riffCode("strl")};
+    Media::Avi_Record<Media::Avi_StreamHeader> header{Media::riffCode("strh")};
+    Media::Avi_Record<Format> format{Media::riffCode("strf")};
+    CAviIndxObject index;
+};
+struct Avi_OdmlList {
+    Media::Avi_List list{Media::riffCode("LIST"), sizeof(Avi_OdmlList) - 8,
+                         Media::riffCode("odml")};
+    Media::Avi_Chunk dmlh{Media::riffCode("dmlh"), 248};
+    uint32_t dwTotalFrames = 0;
+    uint8_t rest[244]{};
+};
+#pragma pack(pop)
+using Avi_VideoStreamHeader = StreamList<Media::Avi_BitmapInfo>;
+using Avi_AudioStreamHeader = StreamList<Media::Avi_WaveFormat>;
+static_assert(sizeof(Avi_VideoStreamHeader) == 1156 && sizeof(Avi_AudioStreamHeader) == 1134);
+static_assert(sizeof(Avi_OdmlList) == 268);
+
 // The headers of an AVI file ("hdrl"): what it says of itself and of each stream, with the stream's
 // super index. They always take the same room, so that they can be written before the frames and
 // once more behind them.
@@ -35,36 +65,6 @@ class CAviHdrlList {
     std::array<uint8_t, kSize> Write() const;
 
   private:
-#pragma pack(push, 1)
-    // In a file of one RIFF it is filler.
-    struct CAviIndxObject {
-        uint32_t id = Media::riffCode("JUNK");
-        uint32_t size = 1024;
-        Media::Avi_IndexHead head{.wLongsPerEntry = 4};
-        Media::superindex_entry entries[62]{};
-        uint8_t rest[8]{};
-    };
-    template <class Format>
-    struct StreamList {
-        Media::Avi_List list{Media::riffCode("LIST"), sizeof(StreamList) - 8,
-                             Media::riffCode("strl")};
-        Media::Avi_Record<Media::Avi_StreamHeader> header{Media::riffCode("strh")};
-        Media::Avi_Record<Format> format{Media::riffCode("strf")};
-        CAviIndxObject index;
-    };
-    struct Avi_OdmlList {
-        Media::Avi_List list{Media::riffCode("LIST"), sizeof(Avi_OdmlList) - 8,
-                             Media::riffCode("odml")};
-        Media::Avi_Chunk dmlh{Media::riffCode("dmlh"), 248};
-        uint32_t dwTotalFrames = 0;
-        uint8_t rest[244]{};
-    };
-#pragma pack(pop)
-    using Avi_VideoStreamHeader = StreamList<Media::Avi_BitmapInfo>;
-    using Avi_AudioStreamHeader = StreamList<Media::Avi_WaveFormat>;
-    static_assert(sizeof(Avi_VideoStreamHeader) == 1156 && sizeof(Avi_AudioStreamHeader) == 1134);
-    static_assert(sizeof(Avi_OdmlList) == 268);
-
     void setRate(Media::PictureRate rate);
     void followSource(int64_t time);
     void beginSoundAt(int64_t time);

@@ -32,7 +32,7 @@ CMkvPacket::CMkvPacket(unsigned type, const SGCreateParam* param)
 
 int CMkvPacket::Init() {
     AutoLock lock(m_lockData);
-    m_file.emplace().front.created =
+    m_file.emplace(File()).front.created =
         (static_cast<uint64_t>(get_current_utc_time()) - k2001) * 1000000000;
     return SG_ERR_NOERR;
 }

@@ -66,7 +66,7 @@ CMp4Packet::CMp4Packet(unsigned type, const SGCreateParam* param)
 
 int CMp4Packet::Init() {
     AutoLock lock(m_lockData);
-    m_file.emplace().movie.created = get_current_mp4_time();
+    m_file.emplace(File()).movie.created = get_current_mp4_time();
     return SG_ERR_NOERR;
 }
 
