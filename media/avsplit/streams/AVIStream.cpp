@@ -81,18 +81,27 @@ int CAVIStream::PreParse(CLogicData& window) {
         const unsigned char* list = window.GetData(at, kListHead);
         if (!list) return at;
         if (readLe32(list + 8) != riffCode("hdrl")) continue;
-        const int64_t size = int64_t{readLe32(list + 4)} + kChunkHead;
+        const int64_t size = std::max<int64_t>(readLe32(list + 4) + kChunkHead, kListHead);
         const bool isWhole = size <= window.Size() - at;
         if (!isWhole && size <= kLongestFrame && !window.AtEnd()) return at;
-        const auto length =
-            static_cast<int>(std::clamp<int64_t>(size, kListHead, window.Size() - at));
+        // A wrong length tells no end.
+        const int length = isWhole ? static_cast<int>(size) : FindFrames(window, at) - at;
+        if (length == 0) return at;
         list = window.GetData(at, length);
         if (!list) return at;
         m_header = readAviHeader({list + kListHead, static_cast<size_t>(length - kListHead)});
         m_bHasPreParsed = true;
-        return at + (isWhole ? length : kListHead);  // a wrong length tells no end
+        return at + length;
     }
     return at;
+}
+
+// Where the list of the frames begins, by its type; `headers` while it hasn't come.
+int CAVIStream::FindFrames(const CLogicData& window, int headers) {
+    for (int at = headers; window.IsParameterValid(at, 4); ++at)
+        if (window.GetIntValue(at) == fourcc("movi")) return at;
+    const bool isAll = window.AtEnd() || window.Size() - headers > kLongestFrame;
+    return isAll ? window.Size() : headers;
 }
 
 bool CAVIStream::CheckFrameID(int id) {

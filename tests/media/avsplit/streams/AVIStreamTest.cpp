@@ -158,4 +158,14 @@ TEST(AviStream, readsHeadersOfPictures) {
               SP_ENCODE_VIDEO_MPEG4);
 }
 
+TEST(AviStream, readsHeadersWhoseLengthIsDamaged) {
+    std::vector<uint8_t> stream = sample("mpeg4_pcm.avi");
+    const std::vector<OwnedFrame> frames = parse(stream);
+    constexpr size_t kHighByte = 12 + 4 + 3;  // of the first list's size
+    for (uint8_t damage : {0x01, 0x40, 0xFF}) {
+        stream[kHighByte] = damage;
+        EXPECT_TRUE(parse(stream) == frames) << int{damage};
+    }
+}
+
 }  // namespace

@@ -123,4 +123,33 @@ TEST(RealMediaStream, readsSoundDescriptions) {
     EXPECT_EQ(old.frameEncodeType, 0);
 }
 
+TEST(RealMediaStream, findsItsPacketsAgain) {
+    const std::string one = packet(1, "one"), two = packet(1, "two"), three = packet(1, "three");
+    const std::string headers = ".RMF" + bytes("00 00 00 0A 00 01") + kDataHead;
+    auto soundOf = [](const std::vector<OwnedFrame>& frames) {
+        std::string text;
+        for (const OwnedFrame& frame : frames)
+            text.append(frame.stream.begin(), frame.stream.end());
+        return text;
+    };
+    std::string damaged = one + two + three + one;
+    damaged[one.size() + 3] += 4;  // the second packet's size
+    EXPECT_EQ(soundOf(parsePackets(one + "\1\2\3 damage " + two + three)), "onetwothree");
+    EXPECT_EQ(soundOf(parsePackets(damaged)).substr(0, 3), "one");
+    EXPECT_EQ(soundOf(parsePackets(damaged + two + three)).substr(10), "onetwothree");
+
+    std::string begin = headers + one, later = two.substr(5) + three + one;  // a jump
+    void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_RM, 0);
+    std::vector<OwnedFrame> frames;
+    for (std::string* part : {&begin, &later}) {
+        SP_ClearBuffer(parser);
+        SP_ParseData(parser, reinterpret_cast<unsigned char*>(part->data()),
+                     static_cast<int>(part->size()));
+        for (SP_FRAME_INFO frame; SP_GetOneFrame(parser, &frame) == SP_SUCCESS;)
+            frames.push_back(own(frame));
+    }
+    SP_Destroy(parser);
+    EXPECT_EQ(soundOf(frames), "onethreeone");
+}
+
 }  // namespace
