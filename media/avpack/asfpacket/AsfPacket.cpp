@@ -11,7 +11,10 @@ namespace Norvale::Avpack {
 using namespace Media;
 
 namespace {
+
 constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
+// What a stream announces when no sound has come before its first picture.
+constexpr Avi_WaveFormat kUsualSound{1, 1, 16000, 32000, 2, 16, 0};
 
 uint32_t inMilliseconds(int64_t ticks) {
     return static_cast<uint32_t>(ticks / 90);
@@ -66,7 +69,7 @@ int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     std::optional<AsfHeader> begun;
     if (headerSize) {
         begun.emplace(frame, config, isStream());
-        if (isStream()) begun->audio = file.m_audio;
+        if (isStream()) begun->audio = file.m_audio.value_or(kUsualSound);
         writeLe(out, begun->write());
     }
     Index_Entry keyEntry = file.m_CurKeyEntry;
@@ -99,9 +102,10 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
     const Avi_WaveFormat format = waveFormat(frame);
     if (!format.wFormatTag) return SG_ERR_NOERR;
     if (!file.m_header) {
-        file.m_audio = format;
+        if (isStream()) file.m_audio = format;
         return drop();
     }
+    if (file.m_audio && *file.m_audio != format) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
     SoundClock clock = file.m_soundClock;
@@ -112,6 +116,7 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
         return SG_ERR_MEMORY_OUT;
     file.m_soundClock = clock;
     ++file.m_nAFrameNum;
+    file.m_audio = format;
     if (!file.m_header->audio) {
         file.m_header->audio = format;
         Deliver(file.m_header->write(), SeekOrigin::Begin);  // a file that breaks off has its sound

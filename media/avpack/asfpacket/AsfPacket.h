@@ -36,7 +36,7 @@ class CAsfPacket final : public CPackage {
         int64_t m_begin = 0;          // the source's time of the first picture, if it tells
         int64_t m_nCurVideoTime = 0;  // of the next picture, in 90 kHz ticks
         Media::SoundClock m_soundClock;
-        Media::Avi_WaveFormat m_audio{1, 1, 16000, 32000, 2, 16, 0};  // of the last audio frame
+        std::optional<Media::Avi_WaveFormat> m_audio;  // other sound is left out
         Media::Index_Entry m_CurKeyEntry{};
         std::vector<Media::Index_Entry> m_Index_Entry;  // the key frame of each second
     };

@@ -51,6 +51,8 @@ TEST(AsfPacket, LaysOutObjectsAndPackets) {
                       picture = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_P),
                       sound = frameOf(bytes, SG_FRAME_TYPE_AUDIO, 0);
     std::vector<SGFrameInfo> frames{picture, key, sound};
+    frames.push_back(sound);
+    frames.back().sample_rate *= 2;  // is left out: the header tells of one format
     frames.insert(frames.end(), 24, picture);
     frames.insert(frames.end(), 3, key);
     Packager asf(SG_STREAM_TYPE_ASF);
