@@ -6,6 +6,7 @@
 #include "media/avsplit/include/AvsplitComponents.h"
 #include "media/common/NavFormat.h"
 #include "tests/media/avremux/Convert.h"
+#include "tests/support/Ffmpeg.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/MakeComponent.h"
 #include "tests/support/media/MediaFile.h"
@@ -92,6 +93,27 @@ TEST_F(Components, beginAnotherFileWhenTheFormatChanges) {
     conversion.run();
     EXPECT_EQ(conversion.errors, (std::vector<int>{SCERR_FileOpen, SCERR_FileWrite}));
     expectHolds(folder.path("b.mp4"), {&video()});
+}
+
+// Time stamps that jitter are no other rate; what the pictures' headers say is.
+TEST_F(Components, stayWithAFileWhileTheTimesJitter) {
+    const auto recordingOf = [&](int rate) {
+        const std::string path = folder.path("a.ps"), jitter = "90*mod(N*7\\,3)";
+        ffmpeg("-v error -f lavfi -i testsrc2=s=320x240:d=4:r=" + std::to_string(rate) +
+               " -c:v libx264 -g 12 -bf 0 -bsf:v \"setts=time_base=1/90000:ts=90000+N*" +
+               std::to_string(90000 / rate) + '+' + jitter + "\" -f vob " + path);
+        return folder.read("a.ps");
+    };
+    const std::string recording = recordingOf(25);
+    for (const auto& [source, files] :
+         {std::pair(recording, 1), {recording + recordingOf(15), 2}}) {
+        FileConversion conversion("MP4");
+        ASSERT_TRUE(conversion.component->open(folder.write("a", source).c_str(),
+                                               folder.path("b.mp4").c_str()));
+        ASSERT_TRUE(conversion.component->setParam("convertmode", 1));
+        conversion.run();
+        EXPECT_EQ(conversion.fileCount(), files);
+    }
 }
 
 TEST_F(Components, tellWhatIsWrongWithAFile) {
