@@ -92,7 +92,11 @@ SGFrameInfo Conversion::describe(const SP_FRAME_INFO& source) {
         describeSound(source, frame);
     else
         describePicture(source, frame);
-    if (isKeyPicture(frame)) frame.frame_rate = m_rate = m_toldRate.of(source);
+    if (isKeyPicture(frame)) {
+        m_rate = m_toldRate.of(source);
+        const bool isTold = source.frameRate > 0 || source.rateDenominator;
+        frame.frame_rate = isTold ? m_rate.pictures / m_rate.seconds : 0;
+    }
     return frame;
 }
 
@@ -191,8 +195,8 @@ void Conversion::convert(const SP_FRAME_INFO& frame) {
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
     SGFrameInfo described = describe(frame);
-    const FrameTime time = isSound(described) ? m_clock.sound(frame)
-                                              : m_clock.picture(frame, Media::PictureRate(m_rate));
+    const FrameTime time =
+        isSound(described) ? m_clock.sound(frame) : m_clock.picture(frame, m_rate);
     described.frame_time = time.stamp;
     const bool isEncrypted = isStillEncrypted(frame);
     const bool isLeftOut =

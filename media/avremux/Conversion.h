@@ -77,8 +77,8 @@ class Conversion {
     const std::unique_ptr<IStreamConv> m_converter;
     SourceClock m_clock;
     ToldRate m_toldRate;
-    uint32_t m_rate = 0;  // of the last key picture
-    SP_TIME m_date{};     // of the last frame
+    Media::PictureRate m_rate;  // of the last key picture
+    SP_TIME m_date{};           // of the last frame
     uint32_t m_seconds = 0;
     const int64_t m_headPieces;  // of the output: what stands in front of all frames
     bool m_hasInput = false;

@@ -2,16 +2,17 @@
 
 namespace Norvale::Avremux {
 
-uint32_t ToldRate::of(const SP_FRAME_INFO& picture) {
+Media::PictureRate ToldRate::of(const SP_FRAME_INFO& picture) {
+    if (picture.rateValue && picture.rateDenominator)
+        return {picture.rateValue, picture.rateDenominator};
     const bool isMeasured = picture.streamType == SP_STREAM_TYPE_PS ||
                             picture.streamType == SP_STREAM_TYPE_TS ||
                             picture.streamType == SP_STREAM_TYPE_VOB;
-    auto rate = static_cast<uint32_t>(picture.frameRate);
-    if (!rate && picture.rateDenominator) rate = picture.rateValue / picture.rateDenominator;
-    if (!isMeasured) return rate;
+    const auto rate = static_cast<uint32_t>(picture.frameRate);
+    if (!isMeasured) return Media::PictureRate(rate);
     if (const uint32_t told = fromParameterSets(picture)) m_rate = told;
     if (!m_rate) m_rate = rate;  // the first one measured is as good as any
-    return m_rate;
+    return Media::PictureRate(m_rate);
 }
 
 uint32_t ToldRate::fromParameterSets(const SP_FRAME_INFO& picture) {

@@ -3,15 +3,16 @@
 #include <memory>
 
 #include "media/avsplit/include/avsplit.h"
+#include "media/common/StreamClocks.h"
 #include "media/nalkit/Nalkit.h"
 
 namespace Norvale::Avremux {
 
-// Pictures a second as the headers of a source tell them. For streams in MPEG packets the parser
+// Pictures a second, as the headers of a source tell them. For streams in MPEG packets the parser
 // gives the rate that it has measured since the last picture, which jitters.
 class ToldRate {
   public:
-    uint32_t of(const SP_FRAME_INFO& keyPicture);
+    Media::PictureRate of(const SP_FRAME_INFO& keyPicture);
 
   private:
     struct Close {

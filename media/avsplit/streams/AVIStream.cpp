@@ -149,6 +149,8 @@ bool CAVIStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& f
 void CAVIStream::BuildVideo(SP_FRAME_INFO& frame) {
     const auto width = static_cast<int>(m_header.picture.biWidth);
     const auto height = static_cast<int>(m_header.picture.biHeight);
+    frame.rateValue = m_header.rateValue;
+    frame.rateDenominator = m_header.rateDenominator;
     CESParser* parser = VideoParser(frame);
     frame.frameEncodeType = m_header.videoEncodeType;
     if (!parser) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+#include <numeric>
 
 #include "media/avsplit/include/avsplit.h"
 #include "media/avsplit/tools/Convert.h"
@@ -66,6 +67,16 @@ void forEachChunk(std::span<const uint8_t> list, Take take) {
     }
 }
 
+void readRate(uint32_t rate, uint32_t scale, AviHeader& header) {
+    header.frameRate = static_cast<int>(rate / scale);
+    if (rate % scale == 0) return;
+    const uint32_t divisor = std::gcd(rate, scale);
+    for (rate /= divisor, scale /= divisor; std::max(rate, scale) > UINT16_MAX; rate /= 2)
+        scale = std::max(scale / 2, 1u);
+    header.rateValue = static_cast<uint16_t>(rate);
+    header.rateDenominator = static_cast<uint16_t>(scale);
+}
+
 void readStream(std::span<const uint8_t> chunks, AviHeader& header) {
     Avi_StreamHeader stream;
     forEachChunk(chunks, [&](uint32_t id, std::span<const uint8_t> data) {
@@ -76,7 +87,7 @@ void readStream(std::span<const uint8_t> chunks, AviHeader& header) {
         } else if (id == riffCode("strf") && isVideo) {
             header.picture = recordOf<Avi_BitmapInfo>(data);
             header.videoEncodeType = encodeTypeOf(kVideoCodes, upperCase(stream.fccHandler));
-            if (stream.dwScale) header.frameRate = static_cast<int>(stream.dwRate / stream.dwScale);
+            if (stream.dwScale) readRate(stream.dwRate, stream.dwScale, header);
         } else if (id == riffCode("strf") && isAudio) {
             header.sound = recordOf<Avi_WaveFormat>(data);
             header.audioEncodeType = encodeTypeOf(kWaveTags, header.sound->wFormatTag);

@@ -12,6 +12,7 @@ namespace Norvale::Avsplit {
 struct AviHeader {
     int videoEncodeType = 0;  // 0: not known
     int frameRate = 0;
+    uint16_t rateValue = 0, rateDenominator = 0;  // the same as a fraction, if it isn't whole
     Media::Avi_BitmapInfo picture;
 
     int audioEncodeType = 0;
