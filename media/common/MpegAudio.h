@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <span>
 
+#include "media/common/StreamClocks.h"
+
 namespace Norvale::Media {
 
 // What the header of a frame of MPEG audio tells, layer II or III.
@@ -42,6 +44,16 @@ inline bool areLayer2Frames(std::span<const uint8_t> bytes) {
         bytes = bytes.subspan(head.size);
     }
     return true;
+}
+
+// How long the frames last that these bytes begin with, in 90 kHz ticks.
+inline uint64_t ticksOf(std::span<const uint8_t> frames, Steps& steps) {
+    uint64_t ticks = 0;
+    for (MpegAudioHead head(frames); head.size; head = MpegAudioHead(frames)) {
+        ticks += steps.next(uint64_t{head.samples} * kTicksPerSecond, head.rate);
+        frames = frames.subspan(std::min(head.size, frames.size()));
+    }
+    return ticks;
 }
 
 }  // namespace Norvale::Media

@@ -29,10 +29,10 @@ uint16_t descriptorCodeOf(uint16_t videoEncode) {
 }
 
 // How long a frame of sound lasts, in 90 kHz ticks.
-uint32_t GetDuration(const SGFrameInfo& frame) {
+uint64_t GetDuration(const SGFrameInfo& frame, Steps& steps) {
     if (!frame.sample_rate || !frame.bit_per_sample || !frame.channels) return 0;
-    const uint32_t samples = frame.frame_encode == SG_ENCODE_AUDIO_AAC ? 1024 : 1152;
-    return samples * 90000 / frame.sample_rate;
+    const uint64_t samples = frame.frame_encode == SG_ENCODE_AUDIO_AAC ? 1024 : 1152;
+    return steps.next(samples * kTicksPerSecond, frame.sample_rate);
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ size_t CNvPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8
     stream.m_nSampleRate = frame.sample_rate;
     stream.m_nBitPerSample = static_cast<uint16_t>(frame.bit_per_sample);
     stream.m_nChannels = static_cast<uint16_t>(frame.channels);
-    stream.m_nAudioPts += GetDuration(frame);
+    stream.m_nAudioPts += GetDuration(frame, stream.soundSteps);
 
     std::array<uint8_t, kMapSize> map;
     std::span<const uint8_t> tables;

@@ -29,6 +29,7 @@ class CNvPsPacket final : public IPSPackaging {
         uint16_t m_nBitPerSample = 16;
         uint16_t m_nChannels = 1;
         uint64_t m_nAudioPts = Media::kPsNvps.pts;
+        Media::Steps soundSteps;
         uint32_t m_AudioCount = 0;
         uint32_t m_VideoCount = 0;
 

@@ -1,5 +1,7 @@
 #include "media/avpack/pspacket/StdPsPacket.h"
 
+#include "media/common/MpegAudio.h"
+
 namespace Norvale::Avpack {
 
 namespace Ps = Media::Ps;
@@ -25,9 +27,15 @@ size_t CStdsPsPacket::Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t
 }
 
 size_t CStdsPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
-    const uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz
+    constexpr uint64_t kUsual = 3240;  // 1152 samples at 32 kHz
+    Media::Steps steps = m_soundSteps;
+    const uint64_t duration = Media::ticksOf(bytesOf(frame), steps);
+    const uint64_t pts = m_nAudioPts + (duration ? duration : kUsual);
     const size_t size = m_writer.audio(out, bytesOf(frame), pts);
-    if (size) m_nAudioPts = pts;
+    if (size) {
+        m_nAudioPts = pts;
+        m_soundSteps = steps;
+    }
     return size;
 }
 

@@ -16,6 +16,7 @@ class CStdsPsPacket final : public IPSPackaging {
   private:
     Media::PsWriter m_writer{Media::kPsPackager};
     uint64_t m_nAudioPts = Media::kPsPackager.pts;
+    Media::Steps m_soundSteps;
     uint32_t m_nFrameRate = 25;  // this and the encoding are those of the last I picture
     uint32_t m_nVideoEncode = SG_ENCODE_VIDEO_UNKNOWN;
 };

@@ -12,18 +12,9 @@ using Media::MpegAudioHead;
 std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames, Time time) {
     if (!frames.empty()) {
         m_time = m_clock.next(time);
-        m_clock.add(ticksOf(frames));
+        m_clock.add(Media::ticksOf(frames, m_steps));
     }
     return frames;
-}
-
-uint64_t CAudioToMpeg2::ticksOf(std::span<const uint8_t> frames) {
-    uint64_t ticks = 0;
-    for (MpegAudioHead head(frames); head.size; head = MpegAudioHead(frames)) {
-        ticks += m_steps.next(uint64_t{head.samples} * Media::kTicksPerSecond, head.rate);
-        frames = frames.subspan(std::min(head.size, frames.size()));
-    }
-    return ticks;
 }
 
 // Sound has such bytes as headers by chance. One is trusted at the beginning of a piece and behind

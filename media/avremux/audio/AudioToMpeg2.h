@@ -24,7 +24,6 @@ class CAudioToMpeg2 {
 
   private:
     std::span<const uint8_t> timed(std::span<const uint8_t> frames, Time time);
-    uint64_t ticksOf(std::span<const uint8_t> frames);
     // Joins frames that the source has cut, as program streams do.
     std::span<const uint8_t> join(std::span<const uint8_t> piece);
     // Encodes blocks as long as so many samples wait.

@@ -61,11 +61,12 @@ TEST(PsPacket, WritesWhatPlayersRead) {
     const SourceStream h264 = makeVideo({.count = 30}),
                        mpeg4 = makeVideo({.codec = "mpeg4", .count = 30}),
                        mp2 = makeAudio({.codec = "mp2", .sampleRate = 32000, .seconds = 1}),
+                       slow = makeAudio({.codec = "mp2", .sampleRate = 16000, .seconds = 1}),
                        aac = makeAudio({.sampleRate = 16000, .seconds = 1});
     const struct {
         unsigned type;
         std::vector<const SourceStream*> streams;  // as they begin
-    } files[] = {{SG_STREAM_TYPE_PS, {&mp2, &h264}},
+    } files[] = {{SG_STREAM_TYPE_PS, {&h264, &slow}},
                  {SG_STREAM_TYPE_NVPS, {&mpeg4, &aac}},
                  {SG_STREAM_TYPE_GAYSPS, {&mp2, &h264}}};
     for (const auto& file : files) {
