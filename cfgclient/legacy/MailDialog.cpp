@@ -60,8 +60,8 @@ void QMailDialog::InitDialog() {
     loadEdits(*CDataCenter::Instance()->GetAppMailConfig(), m_mail);
     loadEdits(*CDataCenter::Instance()->GetAppSmsConfig(), m_sms);
     m_ui->m_lineEditPwd->setCursorPosition(0);
-    m_ui->m_checkBoxEmail->setChecked(IsModuleStarted(QDataServerConfig::kAppMail));
-    m_ui->m_checkBoxSMS->setChecked(IsModuleStarted(QDataServerConfig::kAppSms));
+    showChecked(*m_ui->m_checkBoxEmail, IsModuleStarted(QDataServerConfig::kAppMail));
+    showChecked(*m_ui->m_checkBoxSMS, IsModuleStarted(QDataServerConfig::kAppSms));
     UpdateCheckState();
 }
 
@@ -84,8 +84,9 @@ bool QMailDialog::SaveConfig() {
     }
     saveEdits(*CDataCenter::Instance()->GetAppMailConfig(), m_mail);
     saveEdits(*CDataCenter::Instance()->GetAppSmsConfig(), m_sms);
-    SetModuleStarted(QDataServerConfig::kAppMail, m_ui->m_checkBoxEmail->isChecked());
-    SetModuleStarted(QDataServerConfig::kAppSms, m_ui->m_checkBoxSMS->isChecked());
+    for (auto [type, start] : {std::pair{QDataServerConfig::kAppMail, m_ui->m_checkBoxEmail},
+                               {QDataServerConfig::kAppSms, m_ui->m_checkBoxSMS}})
+        if (isChanged(start)) SetModuleStarted(type, start->isChecked());
     return true;
 }
 

@@ -140,8 +140,9 @@ void QIpAddrConfigDialog::SaveConfig() {
     }
 
     CDataCenter* documents = CDataCenter::Instance();
-    documents->GetMgwConfig()->SetValue(
-        QDataMgwConfig::kListenInfo, JoinAddress(addresses[0], text(m_ui->m_lineEditComMGWPort)));
+    if (const std::string port = text(m_ui->m_lineEditComMGWPort); !port.empty())
+        documents->GetMgwConfig()->SetValue(QDataMgwConfig::kListenInfo,
+                                            JoinAddress(addresses[0], port));
     documents->GetSsConfig()->SetValue(QDataSsConfig::kMTSRtspListenAddr,
                                        JoinAddress(addresses[0], text(m_ui->m_lineEditComMTSPort)));
     for (QDATAXmlBase* document : std::initializer_list<QDATAXmlBase*>{

@@ -94,6 +94,8 @@ int QDataStayupServiceConfig::Save() {
     if (m_autoStart.isChanged()) done &= profile.set("Config", "AutoStart", m_autoStart.text());
     if (m_processShow.isChanged())
         done &= profile.set(kProcessList, "ProcessShow", m_processShow.text());
+    // A server without a watchdog gets no file for it.
+    if (!exists && profile.text().empty()) return kDone;
     return windows::writeFileWhole(m_path, profile.text()) && done ? kDone : kFailed;
 }
 

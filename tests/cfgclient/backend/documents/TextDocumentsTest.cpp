@@ -216,6 +216,11 @@ TEST(StayupServiceConfig, ChangesWatchFlagsOnly) {
         saved.starts_with("[ProcessList]\nProcess_0=a:b:" + arguments + ":0\nProcess_1=a:b:c:\n"))
         << saved;
     EXPECT_EQ(QDataStayupServiceConfig().Save(), -1);
+
+    std::filesystem::remove(watchdog.path());
+    watchdog.load();
+    EXPECT_EQ(watchdog.Save(), 0);
+    EXPECT_FALSE(std::filesystem::exists(watchdog.path()));
 }
 
 TEST(RecogConfig, HoldsOneValue) {
