@@ -161,7 +161,6 @@ void QGetFileThread::openConnection() {
     auto client = CZunpNetClient::Instance();
     client->Init();
     client->Bind(opt_net::ZUNP_CMD_HEARTBEAT, &m_operations->heartBeat);
-    client->Bind(opt_net::ZUNP_CMD_GET_FILE, &m_operations->files);
     client->Bind(opt_net::ZUNP_CMD_SEND_FILE, &m_operations->files);
     client->Connect(m_address, m_port);
     m_operations->heartBeat.SendHeartBeat();
@@ -169,7 +168,7 @@ void QGetFileThread::openConnection() {
 
 // After an operation that had to end the connection itself.
 void QGetFileThread::reopenConnection() {
-    if (CZunpNetClient::Instance()->IsFinished()) openConnection();
+    if (!CZunpNetClient::Instance()->IsConnected()) openConnection();
 }
 
 void QGetFileThread::PollGetAllConfig() {

@@ -56,9 +56,15 @@ int COptCommon::GetConfigFile(int id) {
 
 int COptCommon::download(const Names& server, const Names& local) {
     m_finished = m_receiving = m_receiveFailed = false;
+    CZunpNetClient::Instance()->Bind(ZUNP_CMD_GET_FILE, this);
     const FileDownload::Event event = m_download.Start(server, local);
     handle(event);
     return event == FileDownload::kFailed ? -1 : 0;
+}
+
+void COptCommon::GoOn(bool ended) {
+    CZunpNetClient::Instance()->Bind(ZUNP_CMD_GET_FILE, this);
+    handle(m_download.GoOn(ended));
 }
 
 int COptCommon::OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,

@@ -13,7 +13,7 @@
 namespace opt_net {
 
 // Fetches and sends the platform's configuration files, and starts and stops its programs.
-// Bound to the file commands by every login. Its state may be asked from any thread.
+// It is bound to the download command while it fetches; its state may be asked from any thread.
 class COptCommon : public COptCallBackBase {
   public:
     enum State { kFailed = -1, kRunning = 0, kFinished = 1, kFileArrived = 2, kSilent = 3 };
@@ -40,7 +40,7 @@ class COptCommon : public COptCallBackBase {
     // a silent agent the connection is to be finished, and GoOn called on a new one, with whether
     // the agent has ended the old one itself.
     virtual int GetState();
-    void GoOn(bool ended) { handle(m_download.GoOn(ended)); }
+    void GoOn(bool ended);
     FileDownload::Failure DownloadFailure() { return m_download.LastFailure(); }
     void ClearFinished() { m_finished = false; }
     void ClearReceiving() { m_receiving = false; }

@@ -75,7 +75,6 @@ int CZunpNetClient::Init(const char*, int) {
     closeAll();
     m_heartBeatAccepted = true;
     m_heartBeatsUnanswered = 0;
-    m_finished = false;
     m_sentFiles.Begin();
     kbl::DMutexGuard lock(m_lock);
     for (int index = 0; index < kSessionCount; ++index) {
@@ -191,7 +190,6 @@ bool CZunpNetClient::finishSending() {
     kbl::DRef<CZunpSession> session = firstSession();
     auto engine = netEngine();
     if (!session || !engine || m_sockets.erase(session->GetSocket()) == 0) return false;
-    m_finished = true;
     session->SetSocket(kbl::kNoSocket);
     return engine->FinishSending(session->GetConnection()) == 0;
 }

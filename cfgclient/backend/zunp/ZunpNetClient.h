@@ -27,7 +27,7 @@ class CZunpNetClient : public CZunpNetBase {
     // The socket, or -1.
     int Connect(const std::string& address, int port);
     int StartClient();
-    // False once the end of the connection has been reported.
+    // False once the end of the connection has been reported, or it was finished.
     bool IsConnected();
 
     // Sends one piece of a message: 0 or -1. The socket is not looked at.
@@ -50,7 +50,6 @@ class CZunpNetClient : public CZunpNetBase {
     // ends it too, for that time at most. False when it did not. This is no loss that somebody is
     // notified of; Init and Connect make a new connection.
     bool Finish(std::chrono::milliseconds longest);
-    bool IsFinished() const { return m_finished; }
 
     // The number of the next request; hold the message lock. Agents may repeat it in the answer.
     uint32_t NextSequence();
@@ -92,7 +91,6 @@ class CZunpNetClient : public CZunpNetBase {
     CZunpSentFiles m_sentFiles;
     std::atomic<bool> m_heartBeatAccepted{true};
     std::atomic<int> m_heartBeatsUnanswered{0};
-    std::atomic<bool> m_finished{false};
 };
 
 }  // namespace opt_net

@@ -57,7 +57,6 @@ TEST_F(ConfigFiles, AFullDiskFailsTheDownloadAndKeepsTheOldFiles) {
     const std::string before = read(localFile(0));
     std::ofstream(agent.root() + "/CMS/CMS.xml", std::ios::app) << "<!-- grown -->";
 
-    m_client->Bind(ZUNP_CMD_GET_FILE, &m_common);
     FullDisk disk(before.size());
     ASSERT_EQ(m_common.GetConfigFile(0), 0);
     EXPECT_EQ(awaitDownload(), COptCommon::kFailed);

@@ -23,7 +23,6 @@ class LoggedInClient : public AgentConnection {
         m_common.BuildFileCatalogue();
         m_client->Init();
         m_client->Bind(ZUNP_CMD_HEARTBEAT, &m_heartBeat);
-        m_client->Bind(ZUNP_CMD_GET_FILE, &m_common);
         m_client->Bind(ZUNP_CMD_SEND_FILE, &m_common);
         m_client->Connect("127.0.0.1", agent.port());
         m_heartBeat.SendHeartBeat();

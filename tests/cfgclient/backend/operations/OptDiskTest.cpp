@@ -15,7 +15,6 @@ class OptDisk : public LoggedInClient {
     void SetUp() override {
         ASSERT_EQ(chdir(windows::programFolder().c_str()), 0);
         login(m_agent);
-        m_client->Unbind(ZUNP_CMD_GET_FILE, &m_common);
         m_client->Bind(ZUNP_CMD_GET_FILE, &m_disk);
     }
 
