@@ -102,11 +102,11 @@ void Supervisor::StartMissingPrograms() {
 // only copies that stand alone are counted. Each user has copies of their own: anybody could start
 // one to have the server ended.
 void Supervisor::endDuplicates(const Copies& copies) const {
-    std::set<std::optional<uid_t>> users;
+    std::set<uid_t> users;
     for (const Process* copy : copies) {
         bool worker = std::any_of(copies.begin(), copies.end(),
                                   [&](const Process* other) { return other->id == copy->parent; });
-        if (!worker && !users.insert(copy->user).second) windows::killProcess(*copy);
+        if (!worker && copy->user && !users.insert(*copy->user).second) windows::killProcess(*copy);
     }
 }
 

@@ -195,12 +195,15 @@ TEST_F(SupervisorTest, EndsNoServerForAStrangersCopy) {
     writeProgram(folder, "agent", "#!/bin/sh\nread line < gate\n");
     folder.install("/bin/sleep", "server");
     folder.install("/usr/bin/tail", "tail");
-    for (const char* name : {"", "agent", "server", "tail"})
+    folder.install("/bin/sleep", "pinger");
+    for (const char* name : {"", "agent", "server"})
         ASSERT_EQ(chmod(folder.path(name).c_str(), 0755), 0);
-    ASSERT_EQ(chmod(folder.path("tail").c_str(), 04755), 0);  // as "su" and "sudo" are
+    for (const char* name : {"tail", "pinger"})
+        ASSERT_EQ(chmod(folder.path(name).c_str(), 04755), 0);  // as "su" and "sudo" are
     struct {
         const char *name, *copy;
     } cases[] = {{"server", "exec ./server 1000"},
+                 {"pinger", "exec ./pinger 1000"},
                  {"agent", "exec -a sh tail -f $PWD/agent"},
                  {"agent", "exec -a sh ./tail -f $PWD/agent"}};
     for (const auto& c : cases) {
