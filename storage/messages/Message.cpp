@@ -21,7 +21,7 @@ bool MessageBase::append(const char* data, unsigned int len) {
     if (!data || len == 0) return false;
     if (m_receivedLength == 0 && !startPacket(data, len)) return false;
     if (len > m_expectedLength - m_receivedLength) return false;
-    memcpy(m_received.get() + m_receivedLength, data, len);
+    if (data != getSpace()) memcpy(getSpace(), data, len);
     m_receivedLength += len;
     if (m_receivedLength < m_expectedLength) return true;
 
@@ -35,7 +35,7 @@ bool MessageBase::startPacket(const char* data, unsigned int len) {
     memcpy(&header, data, sizeof header);
     if (header.type != m_header.type || header.cmd != m_header.cmd) return false;
     m_expectedLength = header.bodyLength + sizeof header;
-    m_received = std::make_unique_for_overwrite<char[]>(m_expectedLength);
+    m_received = newPacketBuffer(m_expectedLength);
     return true;
 }
 

@@ -44,6 +44,7 @@ struct MessageText {
 class MessageBase : public CPacketBase {
   public:
     bool append(const char* data, unsigned int len) override;
+    char* getSpace() override { return m_received.get() + m_receivedLength; }
     char* getData() override;
     unsigned int getDataLen() override;
     void printPacket() const override;
@@ -67,7 +68,7 @@ class MessageBase : public CPacketBase {
     void printDetails() const;
 
     Serialization m_serialization;
-    std::unique_ptr<char[]> m_received;  // the whole packet, header included
+    PacketBuffer m_received;  // the whole packet, header included
     uint32_t m_receivedLength = 0;
     uint32_t m_expectedLength = 0;
     bool m_isFinal = false;

@@ -114,14 +114,22 @@ int CSockStream::sendResult(ssize_t sent, const char* caller) {
 
 int CSockStream::Recv(void* buffer, unsigned length) {
     if (!buffer) return -1;
-    ssize_t received = ::recv(m_fd, buffer, length, 0);
+    return recvResult(::recv(m_fd, buffer, length, 0), __func__);
+}
+
+int CSockStream::ReadV(const iovec* pieces, int count) {
+    if (!pieces) return -1;
+    return recvResult(::readv(m_fd, pieces, count), __func__);
+}
+
+int CSockStream::recvResult(ssize_t received, const char* caller) {
     if (received > 0) return static_cast<int>(received);
     if (received == 0) {
         errno = ECONNRESET;
         return -1;
     }
     if (wouldBlock()) return 0;
-    if (errno != ECONNRESET) NET_ERROR("%s : recv failed, %s", __func__, strerror(errno));
+    if (errno != ECONNRESET) NET_ERROR("%s : recv failed, %s", caller, strerror(errno));
     return -1;
 }
 

@@ -21,6 +21,7 @@ class CSockStream : public CSock {
     int Send(const void* data, unsigned length);
     int Recv(void* buffer, unsigned length);
     int WriteV(const iovec* pieces, int count);
+    int ReadV(const iovec* pieces, int count);
 
     // The whole length within a time in microseconds: the bytes moved, or -1.
     int Send_n(const void* data, unsigned length, int timeout);
@@ -35,6 +36,7 @@ class CSockStream : public CSock {
 
   private:
     int sendResult(ssize_t sent, const char* caller);
+    int recvResult(ssize_t received, const char* caller);
     int setOption(int level, int option, int value, const char* caller);
     int getOption(int option, const char* caller);
 };

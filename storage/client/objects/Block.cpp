@@ -284,8 +284,8 @@ void CBlock::setBlockState() {
 }
 
 // Under the lock. False, and counted, when the response will not come.
-bool CBlock::call(const PacketPtr& request, AckProc proc) {
-    if (m_stream->call(request, {proc, this}, m_timeout) > 0) return true;
+bool CBlock::call(const PacketPtr& request, AckProc proc, bool isMore) {
+    if (m_stream->call(request, {proc, this}, m_timeout, isMore) > 0) return true;
     CSdkStat::instance()->incDnTimeoutCnt();
     return false;
 }

@@ -52,7 +52,8 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
     // One piece; its record and buffer stay with the caller, untouched, until they come back
     // through the IoProc. 0, or -1 when it was not sent. Pieces are written in order.
     int append(DataPiece* piece);
-    int read(DataPiece* piece);
+    int read(DataPiece* piece, bool isMore = false);  // with isMore it may wait for flush()
+    void flush();
 
     bool isConnected() const;
 
@@ -102,8 +103,9 @@ class CBlock : public std::enable_shared_from_this<CBlock> {
 
     template <class Request>
     TSmartObjectPtr<Request> newRequest();
-    bool call(const PacketPtr& request, AckProc proc);
-    int sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, AckProc proc);
+    bool call(const PacketPtr& request, AckProc proc, bool isMore = false);
+    int sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, AckProc proc,
+                  bool isMore = false);
     bool doPrepareBlock();
     void dealPrepareAck(PacketPtr request, PacketPtr response);
     DataPiece* takeBack(const PacketPtr& request);

@@ -49,7 +49,7 @@ int CBlock::append(DataPiece* piece) {
     return 0;
 }
 
-int CBlock::read(DataPiece* piece) {
+int CBlock::read(DataPiece* piece, bool isMore) {
     ZELK_ASSERT(m_mode == ObjectCollectionRead && piece && piece->buf);
     ZELK_ASSERT(piece->objOffset % m_place.pieceSize == 0);
     Lock lock(m_mutex);
@@ -57,16 +57,24 @@ int CBlock::read(DataPiece* piece) {
     auto request = newRequest<COc2dnReadBlockMessage>();
     request->setReadLen(static_cast<int>(m_place.pieceSize));
     request->setStartOffset(piece->objOffset);
-    if (sendPiece(lock, request, piece, &CBlock::dealReadAck) != 0) return -1;
+    if (sendPiece(lock, request, piece, &CBlock::dealReadAck, isMore) != 0) return -1;
     BLOCK_LOG(Debug, 0, "read, requesting offset:%u", piece->objOffset);
     return 0;
 }
 
+void CBlock::flush() {
+    Lock lock(m_mutex);
+    const std::shared_ptr<CStream> stream = m_stream;
+    lock.unlock();
+    if (stream) stream->flush();
+}
+
 // The piece travels with its request. Its owner may have it back as soon as the lock is released.
-int CBlock::sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, AckProc proc) {
+int CBlock::sendPiece(Lock& lock, const PacketPtr& request, DataPiece* piece, AckProc proc,
+                      bool isMore) {
     const uint64_t start = now();
     request->setPriData(piece);
-    const bool isSent = call(request, proc);
+    const bool isSent = call(request, proc, isMore);
     piece->dnReceive = now();
     piece->dnSend = piece->dnReceive - start;
     if (isSent) {
@@ -175,11 +183,15 @@ void CBlock::dealReadAck(PacketPtr request, PacketPtr response) {
     if (code == 0 || code == kErrorBlockClosed) {  // which still gives what it has
         const auto& answer = static_cast<const CResOc2dnReadBlockMessage&>(*response);
         const int length = answer.getBufferLen();
+        const bool isEnd = answer.isEOF();
         BLOCK_LOG(Debug, 0, "deal read get ack, offset:%u, count:%u, len:%u, eof:%d erroType:%d",
-                  piece->objOffset, m_count, length, answer.isEOF(), code);
+                  piece->objOffset, m_count, length, isEnd, code);
         lock.unlock();
-        if (length > 0) memcpy(piece->buf, answer.getBuffer(), length);
-        return m_io_proc(m_place.id, piece, length, answer.isEOF(), code);
+        if (length > 0) {
+            piece->answered = answer.getBuffer();
+            piece->answer = std::move(response);
+        }
+        return m_io_proc(m_place.id, piece, length, isEnd, code);
     }
     if (!response)
         BLOCK_LOG(Error, code, "read error,NULL == rsp,offset:%u", piece->objOffset);

@@ -54,6 +54,9 @@ class CObject : public std::enable_shared_from_this<CObject> {
     // 0 when the strip is under way, -1 with the last error when it was refused.
     int append(const std::vector<DataPiece*>& strip);  // only the last one may be short
     int read(uint32_t offset, const std::vector<DataPiece*>& strip);  // dataNum empty pieces
+    // Strips to read may wait for this, so that the requests of several leave together. It is for
+    // callers without a lock, as sending takes its time.
+    void flush();
 
     // Once every strip has been reported. `proc` may be empty; it isn't called when no block was
     // connected any more.

@@ -24,7 +24,7 @@ int CObject::read(uint32_t offset, const std::vector<DataPiece*>& strip) {
     StripInfoNode* node = newStrip(strip, offset);
     bool isUnderWay = false;
     for (unsigned i = 0; i < m_dataNum; ++i) {
-        if (m_block[i]->read(strip[i]) == 0) {
+        if (m_block[i]->read(strip[i], true) == 0) {
             isUnderWay = true;
             continue;
         }
@@ -36,6 +36,14 @@ int CObject::read(uint32_t offset, const std::vector<DataPiece*>& strip) {
     m_strip_list.push_back(node);
     OBJECT_LOG(Debug, 0, "read push offset:%d", offset);
     return 0;
+}
+
+void CObject::flush() {
+    Lock lock(m_mutex);
+    const std::vector<std::shared_ptr<CBlock>> blocks(m_block);
+    lock.unlock();
+    for (unsigned i = 0; i < m_dataNum; ++i)
+        if (blocks[i]) blocks[i]->flush();
 }
 
 // Asks for the parity pieces, once for a strip. True when at least one will be answered.
@@ -183,12 +191,12 @@ bool CObject::recoveryData(StripInfoNode& node, unsigned badData) {
     tagPieceInfo_t data[StripInfoNode::kMaxPieces], parity[StripInfoNode::kMaxPieces];
     for (unsigned i = 0; i < m_dataNum; ++i) {
         DataPiece& piece = *node.strip[i];
-        memset(piece.buf + piece.len, 0, m_piece_size - piece.len);
+        memset(piece.dataInBuf() + piece.len, 0, m_piece_size - piece.len);
         data[i] = {piece.buf, node.mask[i] == 1 ? pieceValid : pieceLost};
     }
     for (unsigned i = 0; i < m_ECNum; ++i) {
         const bool isUsed = badData > 0 && isWholeParity(node, i);
-        parity[i] = isUsed ? tagPieceInfo_t{node.ecInfo[i].buf, pieceValid}
+        parity[i] = isUsed ? tagPieceInfo_t{node.ecInfo[i].dataInBuf(), pieceValid}
                            : tagPieceInfo_t{nullptr, pieceAbsent};
         if (isUsed) --badData;
     }

@@ -1,14 +1,29 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
+#include <utility>
+
+#include "storage/protocol/transport/PacketBase.h"
 
 namespace Norvale::ZELK {
 
 // One piece of a strip on its way between a stream's buffer and a block. Whoever created the
 // record owns it and its buffer; objects and blocks point to it while a request is under way.
 struct DataPiece {
-    char* buf = nullptr;      // from CPieceMgr
-    uint32_t len = 0;         // bytes of data, at most the piece size
+    char* buf = nullptr;  // from CPieceMgr
+    uint32_t len = 0;     // bytes of data, at most the piece size
+
+    // Read: the bytes stay in the answer that brought them, which is mostly all that's needed.
+    PacketPtr answer;
+    const char* answered = nullptr;
+
+    const char* data() const { return answer ? answered : buf; }
+    char* dataInBuf() {
+        if (PacketPtr packet = std::exchange(answer, nullptr)) memcpy(buf, answered, len);
+        return buf;
+    }
+
     uint64_t fileOffset = 0;  // of the first byte in the collection
     bool confirmed = false;   // read: the end of a file still being written cannot cut it
 

@@ -43,6 +43,7 @@ void CBaseBuffer::switchHeader(int distance) {
 void CBaseBuffer::cleanPieceInfo(DataPiece& piece) {
     piece.fileOffset = 0;
     piece.len = 0;
+    piece.answer = nullptr;
     piece.confirmed = true;
 }
 

@@ -27,6 +27,7 @@ int CMultiFileColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
 
 int CMultiFileColRead::read(char* buffer, uint32_t length, bool wait) {
     Lock lock(m_mutex);
+    const Sender sender{*this, lock};
     if (m_state == begin && !getObject(lock)) return failed(m_error);
     if (m_state == reading && m_shortStrips >= kMaxShortStrips && !reopen(lock))
         return failed(m_error);

@@ -43,6 +43,7 @@ int CObjColRead::read_and_try(char* buffer, uint32_t length, bool wait) {
 
 int CObjColRead::read(char* buffer, uint32_t length, bool wait) {
     Lock lock(m_mutex);
+    const Sender sender{*this, lock};
     if (length == 0) return 0;
     if (!buffer) {
         STREAM_LOG(Error, kErrorParameter, "read param error, buf = NULL");
@@ -207,7 +208,8 @@ bool CObjColRead::nextObject() {
 }
 
 void CObjColRead::getObjectCallback(ObjectPtr object, int result) {
-    std::lock_guard lock(m_mutex);
+    Lock lock(m_mutex);
+    const Sender sender{*this, lock};
     m_getObjCallBackFlag = false;
     ++m_answers;
     if (m_state == reading) {

@@ -1,5 +1,8 @@
 #include "storage/client/streams/ObjColReadBase.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/infra/Time.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/streams/StreamLog.h"
@@ -85,6 +88,8 @@ void CObjColReadBase::waitForPause(Lock& lock) {
 
 void CObjColReadBase::waitForAnswer(Lock& lock) {
     const unsigned before = m_answers;
+    sendRequests(lock);
+    lock.lock();
     m_changed.wait(lock, [&] { return m_answers != before || isQuiet(); });
 }
 
@@ -104,7 +109,12 @@ void CObjColReadBase::startObject(ObjectPtr object) {
 }
 
 void CObjColReadBase::concurrentlyRead() {
-    while (m_state == reading && m_obj && m_concurrent_count < m_concurrent_limit &&
+    // Several requests that leave together cost little more than one.
+    const uint32_t limit = std::min(m_concurrent_limit, m_read_cache.maxStrips());
+    const uint32_t free = std::min(limit - m_concurrent_count, m_read_cache.freeStrips());
+    if (m_concurrent_count > 0 && free < (limit + 3) / 4) return;
+
+    while (m_state == reading && m_obj && m_concurrent_count < limit &&
            readOffset() < objectEnd()) {
         std::vector<DataPiece*> strip;
         if (!m_read_cache.getStrip(strip)) return;
@@ -112,6 +122,7 @@ void CObjColReadBase::concurrentlyRead() {
         const auto offset = static_cast<uint32_t>(readOffset() % m_info.objectSize);
         if (m_obj->read(offset, strip) == 0) {
             ++m_concurrent_count;
+            m_asked = m_obj;
         } else {
             // With others under way the cache takes this for the answer to the oldest. That does no
             // harm: in the state `error` all of them are given back.
@@ -121,11 +132,18 @@ void CObjColReadBase::concurrentlyRead() {
     }
 }
 
+void CObjColReadBase::sendRequests(Lock& lock) {
+    const ObjectPtr object = std::exchange(m_asked, nullptr);
+    lock.unlock();
+    if (object) object->flush();
+}
+
 void CObjColReadBase::IOCallback(uint32_t offset, int length, bool isEnd, bool isRebuilt,
                                  const CObject::BadBlocks* badBlocks) {
     if (badBlocks)
         for (const auto& [kind, block] : *badBlocks) m_mds_client->reportBadBlock(kind, block);
-    std::lock_guard lock(m_mutex);
+    Lock lock(m_mutex);
+    const Sender sender{*this, lock};
     --m_concurrent_count;
     ++m_answers;
     if (m_state == reading && length < 0) changeStateError();

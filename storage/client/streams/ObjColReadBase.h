@@ -42,7 +42,14 @@ class CObjColReadBase : public CObjColBase {
     // All with m_mutex held.
     bool isQuiet() const { return m_concurrent_count == 0 && !m_getObjCallBackFlag; }
     int readFromCache(char* buffer, uint32_t length);
+    // The requests leave when the lock does: whoever may call this has a Sender.
     void concurrentlyRead();
+    void sendRequests(Lock& lock);  // releases the lock
+    struct Sender {
+        CObjColReadBase& stream;  // may be gone once the lock is released
+        Lock& lock;
+        ~Sender() { stream.sendRequests(lock); }
+    };
     void putStrip(uint32_t length, bool isConfirmed);  // the answer to the oldest strip
     void backoffRead() { putStrip(0, true); }          // it will be read again
     void startObject(ObjectPtr object);
@@ -66,6 +73,7 @@ class CObjColReadBase : public CObjColBase {
     uint32_t m_syn_bytes = 0;         // to drop before data is given out, after a seek
     uint64_t m_read_bytes = 0;        // up to where strips have been answered
     unsigned m_answers = 0;
+    ObjectPtr m_asked;  // has requests that wait to be sent
     Clock::time_point m_pauseUntil{};
 
   private:

@@ -80,7 +80,7 @@ uint32_t CReadBuffer::getData(char* buffer, uint32_t length) {
         const auto position = static_cast<uint32_t>(m_offset - head.fileOffset);
         ZELK_ASSERT(position < head.len);
         const uint32_t count = std::min(length - taken, head.len - position);
-        if (buffer) memcpy(buffer + taken, head.buf + position, count);
+        if (buffer) memcpy(buffer + taken, head.data() + position, count);
         taken += count;
         m_offset += count;
         if (position + count == head.len) readOn(1);

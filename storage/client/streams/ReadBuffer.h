@@ -12,6 +12,9 @@ class CReadBuffer : public CBaseBuffer {
     CReadBuffer(uint32_t pieceSize, uint32_t stripDepth, uint32_t slots);
     void setSize(uint32_t slots);  // only grows, and only before the first strip
 
+    uint32_t maxStrips() const { return maxPieces() / m_stripDepth; }
+    uint32_t freeStrips() const { return (maxPieces() - m_validPieceCnt) / m_stripDepth; }
+
     // Adds the pieces of one strip to `strip`, which is empty. False when the ring is full.
     bool getStrip(std::vector<DataPiece*>& strip);
 

@@ -256,15 +256,17 @@ int CConnection::finishConnect() {
 }
 
 int CConnection::handle_input(int fd) {
-    uint32_t room;
+    size_t room;
     int received;
     do {
         {
             CGuard guard(m_mutex);
             if (!isMine(fd) || m_state == connConnecting) return 0;
             m_parser.setBufferSize(m_recvSize);
-            m_recvSize = room = m_parser.getLength();
-            received = m_sock.Recv(m_parser.getBuffer(), room);
+            m_recvSize = m_parser.getLength();
+            const std::span<const iovec> space = m_parser.getSpace();
+            room = space.front().iov_len + (space.size() > 1 ? space.back().iov_len : 0);
+            received = m_sock.ReadV(space.data(), static_cast<int>(space.size()));
         }
         int packets = received > 0 ? m_parser.putDataLen(received) : received;
         for (; packets > 0; --packets) raise(ConnPacket, m_parser.getPacket());
@@ -282,52 +284,15 @@ int CConnection::handle_input(int fd) {
     return 0;
 }
 
-int CConnection::send(const Packet& packet) {
+int CConnection::send(const Packet& packet, bool isMore) {
     if (!packet) {
         zelkLogWarn("#%d,CConnection::send %d error, pkt = null\n", 0, 208);
         return -1;
     }
     CGuard guard(m_mutex);
     if (m_state != connConnected) return -1;
-    return m_sendList.empty() ? sendNow(packet) : enqueue(packet);
-}
-
-// A packet that cannot be serialised, as it is too large, is dropped: a
-// call then ends by its time-out, and the link goes on.
-bool CConnection::serialise(const Packet& packet, Bytes& bytes) {
-    const char* data = packet->getData();
-    bytes = {data, data ? packet->getDataLen() : 0, 0};
-    if (data) return true;
-    zelkLogError(
-        "#%d,CConnection::sendPkt %d error, a packet cannot be serialised, cmd:%d, seq:%u\n", 0,
-        __LINE__, packet->getPktCmd(), packet->getSequence());
-    return false;
-}
-
-int CConnection::sendNow(const Packet& packet) {
-    if (!serialise(packet, m_current)) return 1;
-    int sent = m_sock.Send(m_current.data, m_current.size);
-    if (sent < 0) {
-        zelkLogError(
-            "#%d,CConnection::sendPkt %d error, num is %d, m_cur_pkt is %llu, m_cur_pkt_total_size "
-            "is %d\n",
-            0, 530, sent, reinterpret_cast<unsigned long long>(m_current.data),
-            static_cast<int>(m_current.size));
-        // The reactor finds the link ended, reads what still came and raises ConnDisconnected: the
-        // caller may hold the owner's lock.
-        ::shutdown(m_sock.GetHandle(), SHUT_RDWR);
-        return -1;
-    }
-    m_current.written = sent;
-    if (m_current.written == m_current.size) return 1;
-    m_sendList.push_back({packet, m_current.size});
-    m_queuedBytes = m_current.size;
-    RegisterSock(m_sock, kSockOutput, 0);
-    return 1;
-}
-
-int CConnection::enqueue(const Packet& packet) {
-    if (m_refused || m_sendList.size() > kMaxQueued || m_queuedBytes > kMaxQueuedBytes) {
+    if (isFull() && !m_isBlocked && !sendQueued()) return -1;
+    if (m_refused || isFull()) {
         zelkLogInfo(
             "CConnection::sendPkt %d error, %p too many packet is buffered,remote ip:%s, pkt "
             "num:%u, size:%u!\n",
@@ -336,32 +301,87 @@ int CConnection::enqueue(const Packet& packet) {
         m_refused = true;
         return 0;
     }
-    // The bytes are made anew when it is this packet's turn. Those of the packet that is just
-    // being written must stay, should it be sent a second time.
-    Bytes bytes = m_current;
-    if (!(packet == m_sendList.front().packet) && !serialise(packet, bytes)) return 1;
-    m_sendList.push_back({packet, bytes.size});
-    m_queuedBytes += bytes.size;
-    return 1;
+    enqueue(packet);
+    return isMore || m_isBlocked || sendQueued() ? 1 : -1;
+}
+
+void CConnection::flush() {
+    CGuard guard(m_mutex);
+    if (m_state == connConnected && !m_isBlocked) sendQueued();
+}
+
+bool CConnection::isFull() const {
+    return m_sendList.size() > kMaxQueued || m_queuedBytes > kMaxQueuedBytes;
+}
+
+// A packet that cannot be serialised, as it is too large, is dropped: a
+// call then ends by its time-out, and the link goes on.
+void CConnection::enqueue(const Packet& packet) {
+    // A packet may be sent again while it waits. What is written in part must stay as it is.
+    const bool isBegun = m_written > 0 && packet == m_sendList.front().packet;
+    const char* data = isBegun ? m_sendList.front().data : packet->getData();
+    if (!data) {
+        zelkLogError(
+            "#%d,CConnection::sendPkt %d error, a packet cannot be serialised, cmd:%d, seq:%u\n", 0,
+            __LINE__, packet->getPktCmd(), packet->getSequence());
+        return;
+    }
+    for (Queued& each : m_sendList)
+        if (each.packet == packet) each.data = data;
+    m_sendList.push_back({packet, data, packet->getDataLen()});
+    m_queuedBytes += m_sendList.back().size;
+}
+
+// On the caller's thread. False when the link is broken.
+bool CConnection::sendQueued() {
+    if (m_sendList.empty()) return true;
+    const int sent = writeOnce();
+    if (sent < 0) {
+        zelkLogError(
+            "#%d,CConnection::sendPkt %d error, num is %d, m_cur_pkt is %llu, m_cur_pkt_total_size "
+            "is %d\n",
+            0, 530, sent, reinterpret_cast<unsigned long long>(m_sendList.front().data),
+            static_cast<int>(m_sendList.front().size));
+        // The reactor finds the link ended, reads what still came and raises ConnDisconnected: the
+        // caller may hold the owner's lock.
+        ::shutdown(m_sock.GetHandle(), SHUT_RDWR);
+        return false;
+    }
+    m_isBlocked = !m_sendList.empty();
+    if (m_isBlocked) RegisterSock(m_sock, kSockOutput, 0);
+    return true;
+}
+
+// Offers the whole queue to the socket and drops what it took. The number of bytes, or -1.
+int CConnection::writeOnce() {
+    iovec pieces[kMaxQueued + 1];
+    int count = 0;
+    for (const Queued& each : m_sendList)
+        pieces[count++] = {const_cast<char*>(each.data), each.size};
+    pieces[0] = {static_cast<char*>(pieces[0].iov_base) + m_written, pieces[0].iov_len - m_written};
+    const int sent = m_sock.WriteV(pieces, count);
+    if (sent <= 0) return sent;
+    m_written += sent;
+    while (!m_sendList.empty() && m_written >= m_sendList.front().size) {
+        m_written -= m_sendList.front().size;
+        m_queuedBytes -= m_sendList.front().size;
+        m_sendList.pop_front();
+    }
+    return sent;
 }
 
 int CConnection::writeQueued(int& event) {
     while (!m_sendList.empty()) {
-        int sent =
-            m_sock.Send(m_current.data + m_current.written, m_current.size - m_current.written);
+        const int sent = writeOnce();
         if (sent == 0) break;
         if (sent < 0) {
             event = linkBroken();
             return -1;
         }
-        m_current.written += sent;
-        if (m_current.written < m_current.size) continue;
-
-        do {
-            m_queuedBytes -= m_sendList.front().size;
-            m_sendList.pop_front();
-        } while (!m_sendList.empty() && !serialise(m_sendList.front().packet, m_current));
-        if (m_sendList.empty()) UnregisterSock(m_sock, kSockOutput);
+        if (m_sendList.empty()) {
+            UnregisterSock(m_sock, kSockOutput);
+            m_isBlocked = false;
+        }
         if (m_sendList.empty() || (m_refused && m_sendList.size() <= kResumeQueued &&
                                    m_queuedBytes <= kResumeQueuedBytes)) {
             m_refused = false;

@@ -55,8 +55,9 @@ class CConnection : public NetFramework::CNetHandler {
     int attach(NetFramework::CSockStream& sock);  // takes over a connected socket
 
     // 1 accepted, 0 refused until ConnWritable, -1 when the link is down; ConnDisconnected comes
-    // in any case.
-    int send(const Packet& packet);
+    // in any case. With `isMore` the packet may wait for the next one or for flush().
+    int send(const Packet& packet, bool isMore = false);
+    void flush();
 
     // Asks for the close. False when the reactor does not run: then ConnClosed will not come, and
     // nothing but the owner uses the connection any more.
@@ -72,12 +73,8 @@ class CConnection : public NetFramework::CNetHandler {
   private:
     struct Queued {
         Packet packet;
-        uint32_t size;  // as counted in m_queuedBytes
-    };
-    struct Bytes {
-        const char* data = nullptr;  // belong to the packet
-        uint32_t size = 0;
-        uint32_t written = 0;
+        const char* data;  // belongs to the packet
+        uint32_t size;
     };
 
     // With m_mutex held. Those that return an event leave it to the caller to raise it.
@@ -89,10 +86,11 @@ class CConnection : public NetFramework::CNetHandler {
     bool applyRecvSize();
     int finishConnect();
     int linkBroken();
-    int sendNow(const Packet& packet);
-    int enqueue(const Packet& packet);
+    bool isFull() const;
+    void enqueue(const Packet& packet);
+    bool sendQueued();
+    int writeOnce();
     int writeQueued(int& event);
-    static bool serialise(const Packet& packet, Bytes& bytes);
 
     void raise(int event, const Packet& packet = nullptr);
 
@@ -106,8 +104,9 @@ class CConnection : public NetFramework::CNetHandler {
 
     std::deque<Queued> m_sendList;  // packets not completely written
     uint64_t m_queuedBytes = 0;
-    Bytes m_current;         // of the front packet
-    bool m_refused = false;  // a packet was, since the last ConnWritable
+    uint64_t m_written = 0;    // of the front packet
+    bool m_isBlocked = false;  // the reactor writes on when the socket takes more
+    bool m_refused = false;    // a packet was, since the last ConnWritable
 
     bool m_syncConnect = false;
     int m_connectError = ETIMEDOUT;    // why a connect that waits has failed

@@ -22,6 +22,10 @@ class CPacketBase {
     // the last ones, when the body cannot be decoded.
     virtual bool append(const char* data, unsigned int len) = 0;
 
+    // Where the rest of the body may be received before append() gets it from there, which saves a
+    // copy; null in packets that take it from anywhere only. Asked after a successful append().
+    virtual char* getSpace() { return nullptr; }
+
     // Serialises header and body; null when that fails. The bytes belong to the packet and
     // stay valid until the next getData().
     virtual char* getData() = 0;

@@ -10,6 +10,8 @@
 namespace Norvale::ZELK {
 namespace {
 
+constexpr uint32_t kLittle = 4096;  // many small packets
+
 struct Factories {
     std::shared_mutex mutex;  // a client may start while the connections of others receive
     std::map<uint32_t, CProtoParser::PacketFactory> byKey;
@@ -51,8 +53,21 @@ char* CProtoParser::getBuffer() {
     return m_buffer.get();
 }
 
+std::span<const iovec> CProtoParser::getSpace() {
+    const bool isInPacket = m_bodyMissing > 0 && m_packet && m_appended;
+    char* rest = isInPacket ? m_packet->getSpace() : nullptr;
+    const bool isInBuffer = m_bodyMissing > 0 && !rest;
+    m_space[0] = {rest, rest ? m_bodyMissing : 0};
+    m_space[1] = {getBuffer(), isInBuffer ? m_bufferSize : kLittle};
+    return std::span(m_space).subspan(rest ? 0 : 1);
+}
+
 int CProtoParser::putDataLen(uint32_t len) {
-    return parser(getBuffer(), len) ? static_cast<int>(m_ready.size()) : -1;
+    const iovec inPacket = std::exchange(m_space[0], {});
+    const auto count = std::min(len, static_cast<uint32_t>(inPacket.iov_len));
+    const bool isGood = parser(static_cast<char*>(inPacket.iov_base), count) == 1 &&
+                        parser(getBuffer(), len - count) == 1;
+    return isGood ? static_cast<int>(m_ready.size()) : -1;
 }
 
 PacketPtr CProtoParser::getPacket() {

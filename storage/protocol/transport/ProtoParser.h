@@ -1,15 +1,18 @@
 #pragma once
 
+#include <sys/uio.h>
+
 #include <deque>
 #include <memory>
+#include <span>
 
 #include "storage/protocol/transport/PacketBase.h"
 
 namespace Norvale::ZELK {
 
-// Cuts the bytes of one connection into packets. The connection receives at most getLength()
-// bytes into getBuffer(), passes their number to putDataLen and takes the finished packets
-// with getPacket. After a protocol error every further call fails.
+// Cuts the bytes of one connection into packets. The connection receives into getSpace(), passes
+// the number of bytes to putDataLen and takes the finished packets with getPacket. After a protocol
+// error every further call fails.
 class CProtoParser {
   public:
     using PacketFactory = PacketPtr (*)();
@@ -25,7 +28,13 @@ class CProtoParser {
     char* getBuffer();
     uint32_t getLength() const { return m_bufferSize; }
 
-    // The number of packets that wait, or -1 after a protocol error.
+    // Where the next bytes go, valid until putDataLen: the rest of a body straight into its packet,
+    // if that can take it, and a little of what follows into the buffer. Only little, so that the
+    // next body comes to its own packet as well.
+    std::span<const iovec> getSpace();
+
+    // So many bytes are in the space, or in the buffer if getSpace() wasn't asked. The number of
+    // packets that wait, or -1 after a protocol error.
     int putDataLen(uint32_t len);
     // The oldest waiting packet; null when there is none.
     PacketPtr getPacket();
@@ -42,6 +51,7 @@ class CProtoParser {
 
     std::unique_ptr<char[]> m_buffer;
     uint32_t m_bufferSize = 32768;
+    iovec m_space[2] = {};  // in the packet, in the buffer
 
     ProtoHeader m_header;
     uint32_t m_headerMissing = sizeof(ProtoHeader);

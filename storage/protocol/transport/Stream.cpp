@@ -40,8 +40,12 @@ void CStream::reset() {
 int CStream::send(const Packet& packet) {
     return m_core->send(packet);
 }
-int CStream::call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs) {
-    return m_core->call(packet, responseProc, timeoutMs);
+int CStream::call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs,
+                  bool isMore) {
+    return m_core->call(packet, responseProc, timeoutMs, isMore);
+}
+void CStream::flush() {
+    m_core->flush();
 }
 int CStream::call(const Packet& packet, Packet* response, uint32_t timeoutMs) {
     return m_core->call(packet, response, timeoutMs);

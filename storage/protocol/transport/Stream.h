@@ -63,7 +63,10 @@ class CStream {
 
     // As send; after a 1 the procedure runs once, with the request and its response, which is null
     // after the time-out (in steps of 500 ms; 0 for none) and when the stream is closed.
-    int call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs);
+    // With `isMore` the packet may wait for the next one or for flush(), to leave with others.
+    int call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs,
+             bool isMore = false);
+    void flush();
 
     // Waits for the response: 0, or -1 when none came.
     int call(const Packet& packet, Packet* response, uint32_t timeoutMs);

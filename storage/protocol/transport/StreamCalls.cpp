@@ -24,26 +24,32 @@ int CStreamCore::send(const Packet& packet) {
         zelkLogWarn("#%d,CStream::call %d error, pkt = null\n", 0, 181);
         return -1;
     }
-    return sendNode({packet, {}});
+    return sendNode({packet, {}}, false);
 }
 
-int CStreamCore::call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs) {
+int CStreamCore::call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs,
+                      bool isMore) {
     if (!packet || responseProc.empty()) {
         zelkLogWarn("#%d,CStream::call %d error, pkt = null or proc is empty\n", 0, 198);
         return -1;
     }
     uint32_t slots = timeoutMs == 0 ? kNoTimeout : std::max(timeoutMs / kSlotMs, 1u);
-    return sendNode({packet, responseProc, slots, slots});
+    return sendNode({packet, responseProc, slots, slots}, isMore);
 }
 
-int CStreamCore::sendNode(CallPktNode node) {
+int CStreamCore::sendNode(CallPktNode node, bool isMore) {
     Lock lock(m_mutex);
     if (m_user_closed) return -1;
     if (node.totalSlots != kNoTimeout) attachTimer();
     if (!putPkt(std::move(node))) return 0;
-    int result = sendPkt();
+    int result = sendPkt(isMore);
     if (result < 0) m_send_list.pop_back();  // the lock was held: it is this very packet
     return result;
+}
+
+void CStreamCore::flush() {
+    Lock lock(m_mutex);
+    if (m_conn) m_conn->flush();
 }
 
 bool CStreamCore::putPkt(CallPktNode&& node) {
@@ -67,7 +73,7 @@ bool CStreamCore::linkIsAhead() const {
 }
 
 // Hands the waiting packets to the connection, as many as it takes.
-int CStreamCore::sendPkt() {
+int CStreamCore::sendPkt(bool isMore) {
     if (m_state != (hasLogin() ? StreamStateSessionRunning : StreamStateConnected)) {
         if (linkIsAhead()) {
             zelkLogDebug("CStreamCore::sendPkt %d, the session is not running, pkt cached!\n", 399);
@@ -78,7 +84,7 @@ int CStreamCore::sendPkt() {
     }
     while (!m_send_list.empty()) {
         CallPktNode& node = m_send_list.front();
-        int result = m_conn->send(node.packet);
+        int result = m_conn->send(node.packet, isMore || m_send_list.size() > 1);
         if (result == 0) return 1;                               // the rest follows on ConnWritable
         if (result < 0) return m_reconnect_count != 0 ? 1 : -1;  // ConnDisconnected follows
         if (!node.responseProc.empty()) {
@@ -163,7 +169,8 @@ int CStreamCore::call(const Packet& packet, Packet* response, uint32_t timeoutMs
     }
     ResponseProc responseProc(&CStreamCore::blockCallProc, this);
     int result;
-    while ((result = call(packet, responseProc, timeoutMs)) == 0 && timeoutMs > kOfferAgainMs) {
+    while ((result = call(packet, responseProc, timeoutMs, false)) == 0 &&
+           timeoutMs > kOfferAgainMs) {
         Infra::CThread::sleep(kOfferAgainMs);
         timeoutMs -= kOfferAgainMs;
     }

@@ -58,7 +58,9 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
     void reset();
 
     int send(const Packet& packet);
-    int call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs);
+    int call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs,
+             bool isMore);
+    void flush();
     int call(const Packet& packet, Packet* response, uint32_t timeoutMs);
     int attachNotifyProc(int16_t cmd, const NotifyProc& proc);
     int detachNotifyProc(int16_t cmd);
@@ -101,9 +103,9 @@ class CStreamCore : public std::enable_shared_from_this<CStreamCore> {
     bool hasLogin() const { return !m_login_req_proc.empty(); }
 
     // Traffic (StreamCalls.cpp).
-    int sendNode(CallPktNode node);
+    int sendNode(CallPktNode node, bool isMore);
     bool putPkt(CallPktNode&& node);
-    int sendPkt();
+    int sendPkt(bool isMore = false);
     bool linkIsAhead() const;
     void retry();
     void handlePktArrive(Lock& lock, const Packet& packet);

@@ -66,7 +66,7 @@ int Serialization::readString(char* buf, long bufSize, long& outLen) {
 int Serialization::setSerialize(long size) {
     if (size < 0) return -1;
     if (size > m_writeCapacity) {
-        m_writeBuffer = std::make_unique_for_overwrite<char[]>(static_cast<size_t>(size));
+        m_writeBuffer = newPacketBuffer(static_cast<size_t>(size));
         m_writeCapacity = size;
     }
     m_writePosition = 0;

@@ -2,10 +2,11 @@
 
 #include <cstdint>
 #include <cstring>
-#include <memory>
 #include <string>
 #include <type_traits>
 #include <vector>
+
+#include "storage/protocol/wire/PacketBuffer.h"
 
 namespace Norvale::ZELK {
 
@@ -73,7 +74,7 @@ class Serialization {
     const char* m_readBuffer = nullptr;
     long m_readLength = 0;
     long m_readPosition = 0;
-    std::unique_ptr<char[]> m_writeBuffer;
+    PacketBuffer m_writeBuffer;
     long m_writeCapacity = 0;
     long m_writePosition = 0;
 };

@@ -57,7 +57,7 @@ class TestStrip {
     }
     std::string data(size_t length) const {
         std::string result;
-        for (const auto& piece : m_pieces) result.append(piece.buf, m_layout.pieceSize);
+        for (const auto& piece : m_pieces) result.append(piece.data(), piece.len);
         return result.substr(0, length);
     }
 
@@ -136,6 +136,7 @@ class ObjectUser {
         lock.unlock();
         const int result =
             data.empty() ? object->read(offset, strip.pieces()) : object->append(strip.pieces());
+        object->flush();
         if (result == 0) return true;
         lock.lock();
         error = Norvale::ZELK::getZOSLastError();

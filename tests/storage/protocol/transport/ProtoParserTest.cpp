@@ -62,6 +62,47 @@ TEST_F(ProtoParser, CutsPacketsWhereverTheReceivesEnd) {
     EXPECT_EQ(feed(empty.substr(15)), 1);
 }
 
+// Packets that take their body in place get it there, wherever the receives end.
+TEST_F(ProtoParser, ReceivesBodiesInTheirPackets) {
+    struct InPlace : TestPacket {
+        bool append(const char* data, unsigned int len) override {
+            if (bytes.empty()) {
+                TestPacket::append(data, len);
+                bytes.resize(16 + m_header.bodyLength);
+            } else if (data != getSpace()) {
+                bytes.replace(have, len, data, len);
+            }
+            have += len;
+            return true;
+        }
+        char* getSpace() override { return &bytes[have]; }
+        size_t have = 0;
+    };
+    CProtoParser::setPacketFactory(kResponse, kKnown, [] { return PacketPtr(new InPlace); });
+    std::string large(300000, 0);
+    for (size_t i = 0; i < large.size(); ++i) large[i] = static_cast<char>(i * 31 >> 3);
+    const std::string packets[] = {packet(kKnown, large), packet(kKnown, ""), packet(kKnown, "a"),
+                                   packet(kUnknown, large), packet(kKnown, large)};
+    const std::string stream =
+        packets[0] + packets[1] + packets[2] + packets[3] + packets[4] + packets[0].substr(0, 20);
+    for (size_t step : {size_t{17}, size_t{4097}, size_t{299999}, stream.size()}) {
+        parser = CProtoParser();
+        for (size_t done = 0; done < stream.size();) {
+            size_t left = std::min(step, stream.size() - done), count = 0;
+            for (const iovec& part : parser.getSpace()) {
+                const size_t size = std::min(left, part.iov_len);
+                memcpy(part.iov_base, &stream[done + count], size);
+                left -= size;
+                count += size;
+            }
+            done += count;
+            ASSERT_GE(parser.putDataLen(static_cast<uint32_t>(count)), 0);
+        }
+        for (int i : {0, 1, 2, 4}) EXPECT_TRUE(next() == packets[i]) << step << " " << i;
+        EXPECT_EQ(next(), "none");
+    }
+}
+
 TEST_F(ProtoParser, SkipsUnknownPackets) {
     EXPECT_EQ(feed(packet(kUnknown, "NVCSNVCSNVCSNVCSNVCS") + packet(kKnown, "a")), 1);
     EXPECT_EQ(next(), packet(kKnown, "a"));

@@ -71,6 +71,22 @@ TEST_F(StreamCallTest, ResponsesAreMatchedInAnyOrder) {
     requests[0].answer("again");  // nobody waits for it
 }
 
+// Calls that wait for one another leave in order, also when they are more than the link takes.
+TEST_F(StreamCallTest, SeveralCallsAtOnce) {
+    const std::string body(200000, 'x');
+    for (uint32_t i = 0; i < 45; ++i)
+        ASSERT_EQ(stream.call(makeRequest(i, body), {&StreamCallTest::respond, this}, 0, true), 1);
+    stream.flush();
+    for (uint32_t i = 0; i < 45; ++i) {
+        auto request = server.take();
+        EXPECT_EQ(request.seq, i);
+        EXPECT_TRUE(request.body == body);
+        request.answer(std::to_string(i));
+    }
+    for (uint32_t i = 0; i < 45; ++i) ASSERT_TRUE(responses.wait());
+    EXPECT_EQ(answered[44], "44");
+}
+
 TEST_F(StreamCallTest, TimeOutGivesNoResponse) {
     EXPECT_EQ(call(1, 600), 1);
     EXPECT_EQ(call(2), 1);
