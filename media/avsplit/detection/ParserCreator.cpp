@@ -107,6 +107,11 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     }
     const size_t rest = std::min<size_t>(size, 3);  // a mark may lie across the blocks
     KeepFrom(*window, size - rest);
+    return JudgeRawType(MayWait(*window, 0));
+}
+
+// What the start codes say that nothing else has claimed.
+int CParserCreator::JudgeRawType(bool mayWait) const {
     if (m_psCount)
         return SP_STREAM_TYPE_UNKNOWN;  // the pictures lie in packs, more of which will come
     const int type = m_rawVote.result();
@@ -114,7 +119,7 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
     // Recorders put raw video between their marks, of which more must come.
     const bool isMarked = std::ranges::any_of(m_counts, [](int count) { return count > 0; });
     const bool isMpeg4Marked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;
-    if (isMarked && MayWait(*window, 0)) return SP_STREAM_TYPE_UNKNOWN;
+    if (isMarked && mayWait) return SP_STREAM_TYPE_UNKNOWN;
     return type == SP_STREAM_TYPE_MPEG4 && isMpeg4Marked ? int{SP_STREAM_TYPE_UNKNOWN} : type;
 }
 

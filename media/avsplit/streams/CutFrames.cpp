@@ -42,11 +42,12 @@ std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned c
         case SP_ENCODE_VIDEO_UNKNOWN:
         case SP_ENCODE_VIDEO_MPEG4:
         case SP_ENCODE_VIDEO_NV_H264:
+        case SP_ENCODE_VIDEO_NV_H265:
             break;
         default:
             return nullptr;
     }
-    // Streams name one of these two and hold the other: the payload knows.
+    // Streams name one of these and hold another: the payload knows.
     switch (typeOf(payload)) {
         case SP_ES_MPEG4:
             return std::make_unique<CMPEG4ESParser>();
