@@ -49,6 +49,9 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate ra
         // Times of the other pictures rise. They are as many pictures apart as came between.
         const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
         if (isNew && !isB) told = place(stamp, teller->wrap, m_pictures, m_sound);
+        // The first picture's own time is known once the one comes that is shown behind it.
+        if (teller->picturesAhead && ++m_pictureCount == 3 && isB && m_pictures.stamp && m_offset)
+            *m_offset += (*m_pictures.stamp - stamp) * kTicksPerMs;
     }
     if (told && m_offset) {
         m_now = *told * kTicksPerMs + *m_offset;
@@ -106,21 +109,31 @@ std::optional<int64_t> SourceClock::place(uint32_t stamp, uint32_t wrap, Stream&
     return now - stream.shift;
 }
 
-// Times in equal steps take less room in a file, and nobody sees a difference of less than half a
-// picture. When it is larger, the steps become the mean of those since the last time.
+// Equal steps take less room in a file, and nobody sees a difference of less than half a picture.
+// The step is the mean, from which single longer ones, where pictures are missing, are left out.
 int64_t SourceClock::steady(int64_t now, int64_t usualStep) {
     if (m_step == 0) {
         m_step = usualStep;
-        m_corrected = now;
+        m_exact = m_begin = now;
         return m_ticks = now;
     }
-    ++m_since;
     const int64_t half = std::max<int64_t>(std::min(m_step, usualStep) / 2, 1);
+    const auto isLike = [half](int64_t a, int64_t b) { return std::abs(a - b) <= half; };
+    const int64_t step = now - std::exchange(m_exact, now);
+    ++m_count;
+    if (isLike(step, m_step)) {
+        m_otherStep = 0;
+    } else if (step > 0 && isLike(step, m_otherStep)) {  // twice: the pictures come at another rate
+        m_step = step;
+        m_begin = now - step;
+        m_count = 1;
+    } else {
+        m_otherStep = step;
+        m_begin += step - m_step;
+    }
     const int64_t next = m_ticks + m_step;
-    if (std::abs(now - next) <= half) return m_ticks = next;
-    if (now > m_corrected) m_step = std::max<int64_t>((now - m_corrected) / m_since, 1);
-    m_corrected = now;
-    m_since = 0;
+    if (isLike(now, next)) return m_ticks = next;
+    m_step = std::max<int64_t>((now - m_begin) / m_count, 1);
     return m_ticks = std::max(now, m_ticks + half);
 }
 

@@ -42,13 +42,16 @@ class SourceClock {
     Stream m_pictures, m_sound;
     std::optional<int64_t> m_offset;  // from the source's time to ours, once it has told any
     int64_t m_now = 0;                // our time of the last picture, exactly
+    int64_t m_pictureCount = 0;
     Media::Steps m_steps;
 
-    // The same in equal steps.
+    // The same in equal steps, whose length is the mean of `m_count` ones since `m_begin`.
     int64_t m_ticks = 0;
     int64_t m_step = 0;
-    int64_t m_corrected = 0;  // when they were last put right, and the pictures since
-    int64_t m_since = 0;
+    int64_t m_begin = 0;
+    int64_t m_count = 0;
+    int64_t m_exact = 0;      // where m_ticks should be
+    int64_t m_otherStep = 0;  // the last one, if it was of another length
 };
 
 }  // namespace Norvale::Avremux

@@ -50,6 +50,12 @@ inline bool isBPicture(const SGFrameInfo& frame) {
     return !isSound(frame) && frame.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_B;
 }
 
+// Whether sound was heard before the pictures begin. It is left out like sound that comes before
+// them.
+inline bool isEarly(Time sound, Time firstPicture) {
+    return sound && firstPicture && *sound < *firstPicture;
+}
+
 // The frame with other bytes.
 inline SGFrameInfo withBytes(SGFrameInfo frame, std::span<const uint8_t> bytes) {
     frame.frame_pointer = const_cast<uint8_t*>(bytes.data());

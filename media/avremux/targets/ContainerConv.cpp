@@ -12,6 +12,7 @@ ContainerConv::ContainerConv(const ContainerStyle& style, IOutput& output, uint3
 }
 
 void ContainerConv::CreateContxt() {
+    m_begin.reset();
     const SGCreateParam param{sizeof param, this, nullptr, nullptr, ProcessCallPackegeData};
     m_writer.reset(SG_CreateHandle(m_style.writer, &param));
     SGHeaderInfo header{};
@@ -36,8 +37,12 @@ bool ContainerConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (!isSound(frame)) {
         const bool isTaken = m_style.pictures == ContainerStyle::kAll ||
                              (m_style.pictures == ContainerStyle::kNoB && !isBPicture(frame));
-        return !isTaken || input(frame, time);
+        if (!isTaken) return true;
+        const bool isWritten = input(frame, time);
+        if (isWritten && !m_begin && isKeyPicture(frame)) m_begin = time;
+        return isWritten;
     }
+    if (m_style.pictures == ContainerStyle::kNoB && isEarly(time, m_begin)) return true;
     SGFrameInfo sound = frame;
     if (m_style.soundRate) {
         const int rate = m_style.soundRate(formatOf(frame).rate);

@@ -31,10 +31,9 @@ size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep 
                           {tables, size});
 }
 
-size_t CStdPSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
-    const auto last = static_cast<int64_t>(m_writer.time() - kFirstSound);
-    if (sincePicture) *sincePicture += last;
-    return write(m_audioToMpeg2.Convert(frame, sincePicture));
+size_t CStdPSPackaging::addSound(const SGFrameInfo& frame, Time time) {
+    if (time) *time -= static_cast<int64_t>(kFirstSound);
+    return write(m_audioToMpeg2.Convert(frame, time));
 }
 
 size_t CStdPSPackaging::addLastSound() {
@@ -54,10 +53,9 @@ size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep s
                           {map, size});
 }
 
-size_t CGDPSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
+size_t CGDPSPackaging::addSound(const SGFrameInfo& frame, Time time) {
     uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
-    if (sincePicture)
-        pts = std::max(m_nAudioPts, m_writer.time() + static_cast<uint64_t>(*sincePicture));
+    if (time) pts = std::max(m_nAudioPts, static_cast<uint64_t>(*time));
     const size_t size = m_writer.audio(room(frame.frame_size), bytesOf(frame), pts);
     if (size) m_nAudioPts = pts;
     return size;
@@ -69,12 +67,12 @@ size_t CGAYSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep s
                           isKeyPicture(frame) ? &map : nullptr, step);
 }
 
-size_t CGAYSPackaging::addSound(const SGFrameInfo& frame, Time sincePicture) {
+size_t CGAYSPackaging::addSound(const SGFrameInfo& frame, Time time) {
     auto sound = bytesOf(frame);
     if (frame.frame_encode == SG_ENCODE_AUDIO_G711A && frame.sample_rate != 8000)
         sound = m_audioToG711a.Convert(frame);
-    const auto since = static_cast<uint64_t>(sincePicture.value_or(0));
-    return m_writer.audio(room(sound.size()), sound, m_writer.time() + since);
+    const uint64_t pts = time ? static_cast<uint64_t>(*time) : pictureTime();
+    return m_writer.audio(room(sound.size()), sound, pts);
 }
 
 }  // namespace Norvale::Avremux

@@ -16,7 +16,8 @@ class CStdPSPackaging final : public MuxConv {
 
   protected:
     size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
-    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
+    size_t addSound(const SGFrameInfo& frame, Time time) override;
+    uint64_t pictureTime() const override { return m_writer.time(); }
     size_t addLastSound() override;
 
   private:
@@ -33,7 +34,8 @@ class CGDPSPackaging final : public MuxConv {
 
   protected:
     size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
-    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
+    size_t addSound(const SGFrameInfo& frame, Time time) override;
+    uint64_t pictureTime() const override { return m_writer.time(); }
 
   private:
     Media::PsWriter m_writer{Media::kPsGd};
@@ -47,7 +49,8 @@ class CGAYSPackaging final : public MuxConv {
 
   protected:
     size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
-    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
+    size_t addSound(const SGFrameInfo& frame, Time time) override;
+    uint64_t pictureTime() const override { return m_writer.time(); }
 
   private:
     Media::ZediPs m_writer;

@@ -9,9 +9,8 @@ size_t CConvToTS::addPicture(const SGFrameInfo& frame, Media::PictureStep step) 
                             isKeyPicture(frame), step);
 }
 
-size_t CConvToTS::addSound(const SGFrameInfo& frame, Time sincePicture) {
-    if (sincePicture) *sincePicture += m_muxer.time();
-    return write(m_audioToMpeg2.Convert(frame, sincePicture));
+size_t CConvToTS::addSound(const SGFrameInfo& frame, Time time) {
+    return write(m_audioToMpeg2.Convert(frame, time));
 }
 
 size_t CConvToTS::addLastSound() {

@@ -13,7 +13,8 @@ class CConvToTS final : public MuxConv {
 
   protected:
     size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) override;
-    size_t addSound(const SGFrameInfo& frame, Time sincePicture) override;
+    size_t addSound(const SGFrameInfo& frame, Time time) override;
+    uint64_t pictureTime() const override { return static_cast<uint64_t>(m_muxer.time()); }
     size_t addLastSound() override;
 
   private:

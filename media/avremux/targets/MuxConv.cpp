@@ -1,18 +1,26 @@
 #include "media/avremux/targets/MuxConv.h"
 
+#include <algorithm>
+
 namespace Norvale::Avremux {
 
 bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (isKeyPicture(frame)) m_bFindIFrame = Avpack::carries(m_container, frame);
     if (!m_bFindIFrame || isBPicture(frame)) return false;
     if (isSound(frame)) {
-        if (time) *time -= m_lastPicture.value_or(*time);
+        if (isEarly(time, m_begin)) return false;
+        if (!m_lastPicture) time.reset();
+        if (time) {
+            const int64_t sincePicture = *time - *m_lastPicture;
+            time = std::max<int64_t>(static_cast<int64_t>(pictureTime()) + sincePicture, 0);
+        }
         return deliver(addSound(frame, time));
     }
     const int64_t step = m_lastPicture ? *time - *m_lastPicture
                                        : static_cast<int64_t>(Avpack::frameRateOf(frame).timeOf(1));
     const size_t size = addPicture(frame, Media::PictureStep::ofTicks(step));
     if (size) m_lastPicture = time;
+    if (!m_begin) m_begin = m_lastPicture;
     return deliver(size);
 }
 

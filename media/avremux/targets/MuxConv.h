@@ -22,8 +22,10 @@ class MuxConv : public IStreamConv {
     // Lay the frame out in room() and return the bytes written; 0 when it can't be carried. The
     // time of sound, if the source tells it, counts from the last picture.
     virtual size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) = 0;
-    virtual size_t addSound(const SGFrameInfo& frame, Time sincePicture) = 0;
+    virtual size_t addSound(const SGFrameInfo& frame, Time time) = 0;
     virtual size_t addLastSound() { return 0; }
+    // Of the last picture, in the output.
+    virtual uint64_t pictureTime() const = 0;
 
     // Enough for the packets of a frame of that size.
     std::span<uint8_t> room(size_t frameSize);
@@ -35,7 +37,7 @@ class MuxConv : public IStreamConv {
     IOutput& m_output;
     std::vector<uint8_t> m_buffer;
     bool m_bFindIFrame = false;
-    Time m_lastPicture;  // that was written
+    Time m_begin, m_lastPicture;  // the times of the first and the last picture in the output
 };
 
 }  // namespace Norvale::Avremux

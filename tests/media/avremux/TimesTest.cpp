@@ -165,9 +165,9 @@ TEST(Times, arePutInOrder) {
         {"sound without pictures", SP_STREAM_TYPE_FLV, "I1000 S1000 S3000 S5000 S7000 P7000 P7040",
          "40 40 2040 4040 6040 6040 6080"},
         {"a clock that stands still, and jitters", SP_STREAM_TYPE_FLV,
-         "I1000 P1040 P1040 P1120 P1110 P1200", "40 80 120 160 180 240"},
+         "I1000 P1040 P1040 P1120 P1110 P1200", "40 80 120 160 180 220"},
         {"the next picture's times, in the order of decoding", SP_STREAM_TYPE_PS,
-         "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 200 200 200 320"},
+         "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 280 280 280 400"},
         {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;

@@ -31,7 +31,7 @@ TEST(StreamClocks, BelieveWhatIsNoJitter) {
     clock.add(1800);
     EXPECT_EQ(clock.next({}), 91800);
     clock.add(1800);
-    EXPECT_EQ(clock.next(50000), 91800) << "a piece before the last one";
+    EXPECT_EQ(clock.next(50000), 92700) << "a piece before the last one";
 }
 
 }  // namespace
