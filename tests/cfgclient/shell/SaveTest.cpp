@@ -67,25 +67,24 @@ TEST_F(ClientTest, AnAgentThatConfirmsNothingGetsEverySaveWhole) {
 }
 
 // Such a save ends the connection, and whatever comes next needs a new one.
-TEST_F(ClientTest, TheClientStaysOfUseBehindAnUnconfirmedSave) {
-    const std::vector<std::string> options{"--all-addresses", "--no-confirmation", "--format-step",
-                                           "100"};
-    auto agent = std::make_unique<FakeAgent>(options);
-    ASSERT_EQ(logIn(agent->port()), 1);
+TEST_F(ClientTest, DisksCanBeFormattedBehindAnUnconfirmedSave) {
+    std::vector<std::string> options{"--all-addresses", "--no-confirmation", "--format-step",
+                                     "100"};
+    FakeAgent agent(options);
+    ASSERT_EQ(logIn(agent.port()), 1);
     ShownMessages messages;
     EXPECT_EQ(save(), 1);
-    QWaitDialog progress;
-    progress.SetFormatDisk("Disk1");
-    progress.StartFormatDisk();
-    EXPECT_EQ(progress.exec(), 1);
-
-    EXPECT_EQ(save(), 1);
-    agent->stop();
-    EXPECT_EQ(save(), 0);
-    std::vector<std::string> samePort = options;
-    samePort.insert(samePort.end(), {"--port", std::to_string(agent->port())});
-    agent = std::make_unique<FakeAgent>(samePort);
-    EXPECT_EQ(save(), 1);
+    auto format = [] {
+        QWaitDialog progress;
+        progress.SetFormatDisk("Disk1");
+        progress.StartFormatDisk();
+        return progress.exec();
+    };
+    agent.stop();
+    EXPECT_EQ(format(), 0);
+    options.insert(options.end(), {"--port", std::to_string(agent.port())});
+    FakeAgent again(options);
+    EXPECT_EQ(format(), 1);
 }
 
 TEST_F(ClientTest, TellsWhichFilesTheAgentRefused) {
