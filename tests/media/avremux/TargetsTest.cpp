@@ -44,7 +44,7 @@ TEST(Targets, holdRawStreamsToTheirEnd) {
     const SourceStream h265 = makeVideo({.codec = "hevc"});
     TempFolder folder;
     convertToFile(SC_NAV_FILE, asText(h265.bytes), folder.path("a"));
-    EXPECT_EQ(decodedPictures(folder.path("a")), h265.decoded);
+    EXPECT_EQ(decodedPictures(folder.path("a"), "-f hevc"), h265.decoded);
 }
 
 TEST(Targets, holdPicturesOfMoreThanAMegabyte) {
