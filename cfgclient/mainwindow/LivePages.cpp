@@ -1,4 +1,5 @@
 #include <QFileDialog>
+#include <algorithm>
 
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/mainwindow/MainDialog.h"
@@ -29,8 +30,10 @@ void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
 }
 
 void saveRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
-    if (isChanged(edit))
-        document.SetValue(field, QCommon::QStringToStdString(edit->text().replace('\\', '/')));
+    if (!isChanged(edit)) return;
+    std::string folder = storedText(*edit);
+    if (isEdited(*edit)) std::ranges::replace(folder, '\\', '/');
+    document.EnterValue(field, folder);
 }
 
 class SgsPage : public ServicePage {

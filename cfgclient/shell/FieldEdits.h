@@ -24,13 +24,17 @@ inline void markLoaded(QWidget& input) {
     input.setProperty("changed", false);
 }
 
+// Whether the input shows another value than the loaded one.
+inline bool isEdited(const QWidget& input) {
+    const QVariant now = inputValue(input);
+    const QVariant loaded = input.property("loaded");
+    return now != (loaded.isValid() ? loaded : QVariant(now.metaType()));
+}
+
 // Whether the input was ever seen with another value than the loaded one. What was changed, saved
 // and changed back has to be written once more.
 inline bool isChanged(QWidget* input) {
-    const QVariant now = inputValue(*input);
-    const QVariant loaded = input->property("loaded");
-    if (now != (loaded.isValid() ? loaded : QVariant(now.metaType())))
-        input->setProperty("changed", true);
+    if (isEdited(*input)) input->setProperty("changed", true);
     return input->property("changed").toBool();
 }
 
@@ -58,9 +62,8 @@ inline void showText(QLineEdit& edit, const std::string& stored) {
 // The text to store. One that shows what was loaded has the bytes that were loaded: they may be of
 // another code page than the client's.
 inline std::string storedText(const QLineEdit& edit) {
-    return edit.text() == edit.property("loaded").toString()
-               ? edit.property("stored").toByteArray().toStdString()
-               : QCommon::QStringToStdString(edit.text());
+    return isEdited(edit) ? QCommon::QStringToStdString(edit.text())
+                          : edit.property("stored").toByteArray().toStdString();
 }
 
 inline void showChoice(QComboBox& list, int index) {
@@ -84,5 +87,5 @@ inline void loadEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edi
 
 inline void saveEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {
     for (auto [field, edit] : edits)
-        if (isChanged(edit)) document.SetValue(field, storedText(*edit));
+        if (isChanged(edit)) document.EnterValue(field, storedText(*edit));
 }

@@ -33,7 +33,7 @@ int QDataMcdConfig::LoadAt(const char* path, int, int*, int index) {
 
     Node root = service.dom.child("MCDConfig");
     if (!root) return kNoElement;
-    for (Field* field : {&service.serverId, &service.cms, &service.addr}) field->beginLoad();
+    clearFields(service);
     loadField(root, "ServerId", service.serverId);
     loadField(root, "CMS", service.cms);
     loadField(root, "Addr", service.addr);
@@ -43,9 +43,22 @@ int QDataMcdConfig::LoadAt(const char* path, int, int*, int index) {
 
 void QDataMcdConfig::loadModels(Node root, int index) {
     if (index >= kModelLists) return;
-    Models& models = m_services[index].models;
-    models.clear();
-    for (Node sdk : root.children("SDK")) models[sdk.attribute("model").value()] = true;
+    for (Node sdk : root.children("SDK"))
+        m_services[index].models[sdk.attribute("model").value()] = true;
+}
+
+void QDataMcdConfig::clearFields(Service& service) {
+    for (Field* field : {&service.serverId, &service.cms, &service.addr}) field->beginLoad();
+    service.models.clear();
+    service.removed.reset();
+}
+
+void QDataMcdConfig::Forget() {
+    kbl::DMutexGuard guard(m_lock);
+    for (Service& service : m_services) {
+        service.dom.reset();
+        clearFields(service);
+    }
 }
 
 // Writes the services whose files are there, whatever became of the others.
@@ -75,18 +88,26 @@ bool QDataMcdConfig::saveService(int index) {
 // element that stays keeps all that it has, and so do other models.
 void QDataMcdConfig::saveModels(Node root, int index) {
     const auto& [type, table] = kModels[index];
-    Models added = m_services[index].models;
+    Service& service = m_services[index];
+    Models added = service.models;
     for (Node sdk = root.child("SDK"); sdk;) {
         Node next = sdk.next_sibling("SDK");
         const std::string name = sdk.attribute("model").value();
-        if (findModel(table, name) && !m_services[index].models.contains(name))
+        if (findModel(table, name) && !service.models.contains(name)) {
+            service.removed.append_copy(sdk);
             root.remove_child(sdk);
+        }
         added.erase(name);
         sdk = next;
     }
     for (const auto& [name, checked] : added) {
         const CDeviceModel* model = findModel(table, name);
         if (!model) continue;
+        if (Node former = service.removed.find_child_by_attribute("model", name.c_str())) {
+            root.append_copy(former);
+            service.removed.remove_child(former);
+            continue;
+        }
         Node sdk = root.append_child("SDK");
         sdk.append_attribute("type").set_value(type);
         sdk.append_attribute("id").set_value(model->typeCodes);

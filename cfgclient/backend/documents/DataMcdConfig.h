@@ -22,6 +22,7 @@ class QDataMcdConfig : public QDATAXmlBase {
     enum { kAlarm, kDoor, kPower };  // the indexes
 
     int Save() override;
+    void Forget() override;
 
     virtual int LoadAt(const char* path, int length, int* status, int index);
     virtual int SetValueAt(int id, const std::string& value, int index);
@@ -39,7 +40,9 @@ class QDataMcdConfig : public QDATAXmlBase {
         Field cms{128};
         Field addr{128};
         Models models;
+        kbl::pugi::xml_document removed;  // elements of models, in case they are chosen again
     };
+    static void clearFields(Service& service);
     void loadModels(Node root, int index);
     void saveModels(Node root, int index);
     bool saveService(int index);

@@ -65,15 +65,12 @@ void replaceHost(std::string& value, const std::string& host) {
 
 }  // namespace
 
-QDataSGSConfig::QDataSGSConfig() : PropertiesDocument(kSgsKeys, OtherLines::kCommentsAndBlank) {}
-QDataQrtFtsConfig::QDataQrtFtsConfig()
-    : PropertiesDocument(kFtsKeys, OtherLines::kCommentsAndBlank) {}
-QDataQrtWebConfig::QDataQrtWebConfig()
-    : PropertiesDocument(kWebKeys, OtherLines::kCommentsAndBlank) {}
-QDataEMapConfig::QDataEMapConfig() : PropertiesDocument(kEMapKeys, OtherLines::kCommentsAndBlank) {}
-QDataAdminConfig::QDataAdminConfig()
-    : PropertiesDocument(kAdminKeys, OtherLines::kAllButComments) {}
-QDataJDBCConfig::QDataJDBCConfig() : PropertiesDocument(kJdbcKeys, OtherLines::kAll) {}
+QDataSGSConfig::QDataSGSConfig() : PropertiesDocument(kSgsKeys, Comments::kKept) {}
+QDataQrtFtsConfig::QDataQrtFtsConfig() : PropertiesDocument(kFtsKeys, Comments::kKept) {}
+QDataQrtWebConfig::QDataQrtWebConfig() : PropertiesDocument(kWebKeys, Comments::kKept) {}
+QDataEMapConfig::QDataEMapConfig() : PropertiesDocument(kEMapKeys, Comments::kKept) {}
+QDataAdminConfig::QDataAdminConfig() : PropertiesDocument(kAdminKeys, Comments::kDropped) {}
+QDataJDBCConfig::QDataJDBCConfig() : PropertiesDocument(kJdbcKeys, Comments::kLikeOthers) {}
 
 int QDataSGSConfig::SetValue(int id, const std::string& value) {
     return isField(id) ? PropertiesDocument::SetValue(id, value) : kUnknownField;

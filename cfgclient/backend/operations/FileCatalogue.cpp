@@ -94,6 +94,8 @@ std::span<const ConfigFile> ConfigFileCatalogue() {
 }
 
 void loadDocuments(const std::map<int, std::string>& localPaths) {
+    for (const ConfigFile& file : kFiles)
+        if (file.document) file.document->get()->Forget();
     int status = 0;
     for (const auto& [id, path] : localPaths)
         if (const SettingsDocument* document = kFiles[id].document)

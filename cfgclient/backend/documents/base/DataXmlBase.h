@@ -49,6 +49,8 @@ class QDATAXmlBase : public QData_base {
     int Save() override { return kFailed; }
     int ReadFile(char* buffer, int capacity, int* length) override;
     int ReadFileChunks(ChunkCallback callback, void* context, int chunk) override;
+    // Empties the document before another server's files are loaded, as it may lack this one.
+    virtual void Forget() {}
     bool IsFileExist();  // the file of the last Load can be read
 
     // For documents of several files, whose Save has one result for a file that is missing and
@@ -57,6 +59,8 @@ class QDATAXmlBase : public QData_base {
 
     virtual int SetValue(int id, const std::string& value);
     virtual int GetValue(int id, std::string& value);
+    // What a user has entered: as SetValue, but a field that the file lacks is added to it.
+    virtual int EnterValue(int id, const std::string& value) { return SetValue(id, value); }
     virtual int Reserved1() { return kFailed; }
     virtual int Reserved2(int, int) { return kFailed; }
 

@@ -44,15 +44,11 @@ void PropertiesDocument::addLine(std::string line) {
         return;
     }
     const bool comment = !line.empty() && line[0] == '#';
+    if (comment && m_comments == Comments::kDropped) return;
     const size_t equals = line.find('=');
-    const bool keyLine =
-        equals != std::string::npos && equals > 0 && (!comment || m_otherLines == OtherLines::kAll);
-    if (keyLine)
+    if (equals != std::string::npos && equals > 0 &&
+        (!comment || m_comments == Comments::kLikeOthers))
         line = trimmed(line.substr(0, equals)) + "=" + trimmed(line.substr(equals + 1));
-    else if (m_otherLines == OtherLines::kCommentsAndBlank && !comment && !line.empty())
-        return;
-    else if (m_otherLines == OtherLines::kAllButComments && comment)
-        return;
     m_lines.push_back(std::move(line));
 }
 
@@ -76,6 +72,15 @@ int PropertiesDocument::SetValue(int id, const std::string& value) {
     std::string* line = findLine(key);
     if (!line) return kFailed;
     *line = key + "=" + value;
+    return kDone;
+}
+
+int PropertiesDocument::EnterValue(int id, const std::string& value) {
+    kbl::DMutexGuard guard(m_lock);
+    const int result = SetValue(id, value);
+    if (!isField(id) || value.empty()) return result;
+    const std::string key = m_keys[static_cast<size_t>(id) - 1];
+    if (!findLine(key)) m_lines.push_back(key + "=" + value);
     return kDone;
 }
 

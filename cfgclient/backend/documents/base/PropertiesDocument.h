@@ -8,12 +8,11 @@
 
 namespace zunp_client {
 
-// Which lines of a properties file a document keeps, besides those of the form key=value.
-// Lines that are not kept are gone from the file at the next Save.
-enum class OtherLines {
-    kCommentsAndBlank,  // a line that begins with "#", and an empty one
-    kAllButComments,
-    kAll,  // comments count as ordinary lines
+// What the next Save makes of the lines of a properties file that begin with "#".
+enum class Comments {
+    kKept,
+    kDropped,
+    kLikeOthers,  // blanks around a "=" go
 };
 
 // A properties file, held as its lines; a field is one key, its id the key's place in the
@@ -25,10 +24,11 @@ class PropertiesDocument : public QDATAXmlBase {
     int Save() override;
     int SetValue(int id, const std::string& value) override;  // -1 when the key is not there
     int GetValue(int id, std::string& value) override;
+    int EnterValue(int id, const std::string& value) override;
 
   protected:
-    PropertiesDocument(std::span<const char* const> keys, OtherLines otherLines)
-        : m_keys(keys), m_otherLines(otherLines) {}
+    PropertiesDocument(std::span<const char* const> keys, Comments comments)
+        : m_keys(keys), m_comments(comments) {}
 
     bool isField(int id) const { return id >= 1 && id <= static_cast<int>(m_keys.size()); }
     std::string* findLine(const std::string& key);  // null when no line has the key
@@ -41,7 +41,7 @@ class PropertiesDocument : public QDATAXmlBase {
   private:
     void addLine(std::string line);
 
-    const OtherLines m_otherLines;
+    const Comments m_comments;
 };
 
 }  // namespace zunp_client

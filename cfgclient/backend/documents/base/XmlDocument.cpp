@@ -47,6 +47,20 @@ int XmlDocument::Save() {
     return saveXml(m_path, m_dom) ? kDone : kFailed;
 }
 
+void XmlDocument::Forget() {
+    kbl::DMutexGuard guard(m_lock);
+    m_path.clear();
+    m_dom.reset();
+    clearFields();
+}
+
+void XmlDocument::clearFields() {
+    for (Entry& entry : m_entries) {
+        entry.field.beginLoad();
+        if (entry.list) entry.list->clear();
+    }
+}
+
 int XmlDocument::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     Entry* entry = served(id);
@@ -82,10 +96,7 @@ ElementList& XmlDocument::list(int id) {
 
 bool XmlDocument::readFields() {
     if (!m_dom.child(m_root)) return false;
-    for (Entry& entry : m_entries) {
-        entry.field.beginLoad();
-        if (entry.list) entry.list->clear();
-    }
+    clearFields();
     for (Entry& entry : m_entries)
         if (entry.row.place && !read(entry)) return false;
     return std::all_of(m_entries.begin(), m_entries.end(),

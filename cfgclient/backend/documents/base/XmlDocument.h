@@ -52,6 +52,7 @@ class XmlDocument : public QDATAXmlBase {
   public:
     int Load(const char* path, int length, int* status) override;
     int Save() override;
+    void Forget() override;
     int SetValue(int id, const std::string& value) override;
     int GetValue(int id, std::string& value) override;
 
@@ -83,6 +84,7 @@ class XmlDocument : public QDATAXmlBase {
         int count = 0;
         bool isChanged = false;
     };
+    void clearFields();
     void add(const XmlRow& row);
     void addDatabase(const XmlRow& row);
     Entry* served(int id);

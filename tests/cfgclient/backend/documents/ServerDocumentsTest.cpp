@@ -246,6 +246,14 @@ TEST_F(McdConfig, EachServiceKeepsWhatIsItsOwn) {
     m_mcd.SetModelList(0, models);
     EXPECT_EQ(m_mcd.Save(), 0);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(m_folder.read(kNames[i]), texts[i]);
+    for (const auto& chosen : {QDataMcdConfig::Models(), models}) {
+        m_mcd.SetModelList(0, chosen);
+        EXPECT_EQ(m_mcd.Save(), 0);
+        EXPECT_EQ(m_folder.read(kNames[0]).find(",0x031902\" port=\"7\"") == std::string::npos,
+                  chosen.empty());
+    }
+    m_folder.write(kNames[0], texts[0]);
+    m_mcd.LoadAt(m_folder.path(kNames[0]).c_str(), 0, nullptr, 0);
 
     m_mcd.SetValueAt(m_mcd.kHost, "10.0.0.2", 0);
     EXPECT_EQ(m_mcd.Save(), 0);

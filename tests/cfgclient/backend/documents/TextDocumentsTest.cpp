@@ -18,7 +18,8 @@ std::string savedAs(const std::string& text) {
 TEST(PropertiesDocuments, KeepLinesByTheirRule) {
     const std::string text =
         "# a = b \r\n\r\n  reportIp = 1 2 \t\r\nno value\r\n=x\r\nkey=a = b\nlast = 1";
-    EXPECT_EQ(savedAs<QDataSGSConfig>(text), "# a = b \n\nreportIp=1 2\nkey=a = b\nlast=1\n");
+    EXPECT_EQ(savedAs<QDataSGSConfig>(text),
+              "# a = b \n\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
     EXPECT_EQ(savedAs<QDataAdminConfig>(text), "\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
     EXPECT_EQ(savedAs<QDataJDBCConfig>(text),
               "# a=b\n\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
@@ -27,7 +28,7 @@ TEST(PropertiesDocuments, KeepLinesByTheirRule) {
 
 TEST(PropertiesDocuments, KeepTheRestOfAContinuedValue) {
     const std::string text = "key=a,\\\n  b,\\\n  c\npath=D:\\\\\nlast=1\n";
-    EXPECT_EQ(savedAs<QDataSGSConfig>(text + "dropped\n"), text);
+    EXPECT_EQ(savedAs<QDataSGSConfig>(text), text);
 }
 
 TEST(PropertiesDocuments, KeepTheirSampleFiles) {
@@ -71,6 +72,12 @@ TEST(PropertiesDocuments, AnswerEachInItsOwnWay) {
     EXPECT_EQ(admin.get(8), "plx");
     EXPECT_EQ(admin.saved(),
               "jdbc.url=u\nZELKConfig.portal=x\nZELKConfig.port=1\nZELKConfig.userName=plx\n");
+
+    DocumentFile<QDataQrtWebConfig> web("serverIp=a\n");
+    EXPECT_EQ(web.SetValue(web.kMessagePath, "b"), -1);
+    EXPECT_EQ(web.EnterValue(web.kMessagePath, "c"), 0);
+    EXPECT_EQ(web.EnterValue(web.kFileServerPath, ""), -1);
+    EXPECT_EQ(web.saved(), "serverIp=a\nMESSAGE_PATH=c\n");
 
     DocumentFile<QDataJDBCConfig> jdbc(sample(kWebApps + "tpz/WEB-INF/classes/jdbc.properties"));
     EXPECT_EQ(jdbc.get(3), "unset");
