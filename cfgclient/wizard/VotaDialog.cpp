@@ -58,7 +58,7 @@ void QConfigWizardVotaDlg::LoadConfig() {
 }
 
 void QConfigWizardVotaDlg::SaveTomcatConfig() {
-    if (m_port.empty()) return;
+    if (!m_isEntered || m_port.empty()) return;
     WriteCatalinaPort(absolutePath(kServerFile), m_port);
     WritePushUrl(absolutePath(kPushFile), "pushUrl", m_port);
 }
@@ -66,6 +66,7 @@ void QConfigWizardVotaDlg::SaveTomcatConfig() {
 void QConfigWizardVotaDlg::OnBtnOK() {
     m_address = m_ui->m_editVotaIP->text().toStdString();
     m_port = m_ui->m_editVotaPort->text().toStdString();
+    m_isEntered = true;
     if (!m_address.empty() && !m_port.empty()) {
         setReportAddress(m_address, m_port);
         emit sgnUpdateIp();

@@ -19,7 +19,7 @@ class QConfigWizardVotaDlg : public Draggable<QDialog> {
 
     void SetIp(std::string address) { m_address = std::move(address); }
     void LoadConfig();        // shows the address and the local web server's port
-    void SaveTomcatConfig();  // writes the port into the local web server's files
+    void SaveTomcatConfig();  // writes an entered port into the local web server's files
 
   signals:
     void sgnUpdateIp();  // the documents hold another address
@@ -34,4 +34,5 @@ class QConfigWizardVotaDlg : public Draggable<QDialog> {
     const std::unique_ptr<Ui_QConfigWizardVotaDlg> m_ui;
     std::string m_address;
     std::string m_port;
+    bool m_isEntered = false;  // by the user
 };

@@ -51,6 +51,9 @@ struct VotaDialog : testing::Test {
 TEST_F(VotaDialog, SetsTheAddressAndLaterTheWebServersPort) {
     EXPECT_EQ(text("m_editVotaPort"), "8080");
     EXPECT_EQ(text("m_editVotaIP"), "10.0.0.7");
+    const std::string server = read(kServer);
+    dialog.SaveTomcatConfig();
+    EXPECT_EQ(read(kServer), server);
     dialog.findChild<QLineEdit*>("m_editVotaPort")->setText("8090");
     click(dialog, "m_btnVotaOk");
     EXPECT_FALSE(dialog.isVisible());
