@@ -1,3 +1,5 @@
+#include <map>
+
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/PageTools.h"
@@ -20,8 +22,13 @@ class DatabaseScripts : public ServicePage {
         // The address becomes part of SQL statements.
         const QString address = ui.m_lineEditCMS_IP->text();
         if (isChanged(ui.m_lineEditCMS_IP) && input::matches("[0-9A-Za-z.-]*", address))
-            for (int script : {m_scripts.kUpdateServerSql, m_scripts.kInsertServerSql})
+            for (int script : {m_scripts.kUpdateServerSql, m_scripts.kInsertServerSql}) {
+                // A second change of the address needs the template's marks again.
+                std::string text;
+                m_scripts.GetValue(script, text);
+                m_scripts.SetValue(script, m_templates.try_emplace(script, text).first->second);
                 replace(script, "<ipaddress/>", QCommon::QStringToStdString(address));
+            }
 
         const std::string program = GetModulePath();
         const std::string database =
@@ -51,6 +58,7 @@ class DatabaseScripts : public ServicePage {
                 "set nls_lang=SIMPLIFIED CHINESE_CHINA.ZHS16GBK\r\nsqlplus " + *connection);
     }
 
+    std::map<int, std::string> m_templates;  // of the scripts that were filled in
     QDataDBScriptConfig& m_scripts = *CDataCenter::Instance()->GetDBScriptConfig();
 };
 

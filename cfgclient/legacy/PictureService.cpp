@@ -28,6 +28,7 @@ class PictureService : public ServicePage {
     std::optional<std::string> linkScript() const {
         std::string script;
         for (const std::string& folder : m_state.pictureFolders) {
+            if (folder.empty()) return std::nullopt;  // a text of another code page
             const QString drive = QCommon::StdStringToQString(folder).left(1);
             const auto link = batchArgument(
                 QCommon::QStringToStdString(ui.m_lineEditPicSaveRootPath->text() + "\\" + drive));

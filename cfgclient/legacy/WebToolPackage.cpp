@@ -1,5 +1,6 @@
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/SystemUtil.h"
 #include "platform/windows/Paths.h"
 
@@ -11,6 +12,7 @@ class WebToolPackage : public ServicePage {
     using ServicePage::ServicePage;
 
     void save() override {
+        if (!isChanged(ui.m_lineEditCMS_IP)) return;
         const std::string folder = GetModulePath();
         const std::string settings = folder + "\\IEconfig.ini";
         const std::string address = QCommon::QStringToStdString(ui.m_lineEditCMS_IP->text());

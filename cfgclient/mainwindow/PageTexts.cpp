@@ -77,13 +77,12 @@ void setToolTips(WidgetTexts texts) {
 }
 
 DatabaseLogin shownDatabase(const Ui_QMainDialog& ui) {
-    auto text = [](const QLineEdit* edit) { return QCommon::QStringToStdString(edit->text()); };
     return {.type = std::to_string(ui.m_comboBoxDBType->currentIndex() + 1),
-            .name = text(ui.m_lineEditDBName),
-            .user = text(ui.m_lineEditDBUser),
-            .password = text(ui.m_lineEditDBPwd),
-            .host = text(ui.m_lineEditDBServerIP),
-            .port = text(ui.m_lineEditDBServerPort)};
+            .name = storedText(*ui.m_lineEditDBName),
+            .user = storedText(*ui.m_lineEditDBUser),
+            .password = storedText(*ui.m_lineEditDBPwd),
+            .host = storedText(*ui.m_lineEditDBServerIP),
+            .port = storedText(*ui.m_lineEditDBServerPort)};
 }
 
 std::optional<DatabaseLogin> changedDatabase(const Ui_QMainDialog& ui) {

@@ -13,18 +13,15 @@ using zunp_client::CDataCenter;
 
 void QMainDialog::ON_PushButtonSave_Clicked() {
     BuildStartupScript();
-    SaveSgsPage();
-    SaveQrtDmsPage();
-    SaveQrtWebPage();
-    SaveQrtFtsPage();
+    saveLivePages();
     m_pDiskConfigDialog->SaveConfig();
 
     CDataCenter* documents = CDataCenter::Instance();
     auto warn = [](const QString& text) { showWarning(tr("Notice"), text, "Yes"); };
     // Of the server's own folders this computer may know nothing.
-    if (isChanged(ui.m_editSGSLocalPath) && !documents->GetSGSConfig()->IsRootPathExist())
+    if (isEdited(*ui.m_editSGSLocalPath) && !documents->GetSGSConfig()->IsRootPathExist())
         return warn(tr("SGSConfig:local.root.path does not exist!"));
-    if (isChanged(ui.m_editQrtFtsLocalPath) && !documents->GetQrtFtsConfig()->IsRootPathExist())
+    if (isEdited(*ui.m_editQrtFtsLocalPath) && !documents->GetQrtFtsConfig()->IsRootPathExist())
         return warn(tr("FTSConfig:local.root.path does not exist!"));
     if (!opt_net::SaveAllDocuments())
         return warn(QWaitDialog::tr("Save config error,please check the net or config files"));
@@ -39,6 +36,13 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
     progress.AddScript("\\runAX.bat");
     progress.RunScripts(false);
     SaveNtpSettings();
+}
+
+void QMainDialog::saveLivePages() {
+    SaveSgsPage();
+    SaveQrtDmsPage();
+    SaveQrtWebPage();
+    SaveQrtFtsPage();
 }
 
 void QMainDialog::BuildStartupScript() {

@@ -68,7 +68,7 @@ void QMainDialog::ShowServerMode(int mode) {
     ui.pushButton_ModeChange->setText(mode == kMain ? tr("To Sub Mode") : tr("To Main Mode"));
     for (const StartBox& start : kStartBoxes)
         if (mode == kMain || start.shownInSub)
-            (ui.*start.box)->setChecked(IsModuleStarted(start.serverType));
+            showChecked(*(ui.*start.box), IsModuleStarted(start.serverType));
 }
 
 void QMainDialog::SwitchServerMode(int mode) {
@@ -102,7 +102,8 @@ void QMainDialog::UpdateCmsAddress() {
                                                           address);
         address = GetIpFromAddress(address);
     }
-    showText(*ui.m_lineEditCMS_IP, address);
+    // Not as a loaded text: the modules follow it at the next save.
+    ui.m_lineEditCMS_IP->setText(QCommon::StdStringToQString(address));
 }
 
 void QMainDialog::ON_PushButton_ModeChange_Clicked() {

@@ -24,6 +24,8 @@ void QMainDialog::connectVotaDialog() {
     login.GetValue(login.kServerIP, address);
     m_pVotaWizardDlg->SetIp(address);
     m_pVotaWizardDlg->LoadConfig();
+    // The pages are shown anew with the address that the dialog sets then.
+    connect(m_pVotaWizardDlg, &QDialog::accepted, this, &QMainDialog::saveLivePages);
     connect(m_pVotaWizardDlg, &QConfigWizardVotaDlg::sgnUpdateIp, this,
             &QMainDialog::OnsgnUpdateInfo);
 }

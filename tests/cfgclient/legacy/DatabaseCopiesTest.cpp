@@ -106,6 +106,27 @@ TEST_F(DatabaseCopies, ScriptsGetThisServersValues) {
               "UPDATE server SET address='10.0.0.9' WHERE type=2;\r\n");
 }
 
+TEST_F(DatabaseCopies, ScriptsFollowEachChangeOfTheAddress) {
+    for (const char* address : {"10.0.0.9", "10.0.0.8"}) {
+        set("m_lineEditCMS_IP", address);
+        m_window->SaveDBScriptConfig();
+        EXPECT_NE(changes().find("updateserver.sql: UPDATE server SET address='" +
+                                 std::string(address) + "' WHERE type=2"),
+                  std::string::npos);
+    }
+}
+
+TEST_F(DatabaseCopies, AnUntouchedNameKeepsItsCodePage) {
+    auto& ads = *documents->GetAdsConfig();
+    ads.SetValue(ads.kDatabaseName, "\xbf\xe2");
+    m_window->LoadDBConfig();
+    set("m_lineEditDBServerPort", "3307");
+    m_window->SaveVMSDBConfig();
+    std::string name;
+    documents->GetVmsConfig()->GetValue(QDataVmsConfig::kDatabaseName, name);
+    EXPECT_EQ(name, "\xbf\xe2");
+}
+
 // What the user types ends in SQL statements and command lines.
 TEST_F(DatabaseCopies, ScriptsTakeNoForeignCommands) {
     auto* scripts = documents->GetDBScriptConfig();

@@ -206,4 +206,53 @@ TEST_F(UntouchedSave, TakesBackAChangeThatWasSaved) {
     }
 }
 
+TEST_F(UntouchedSave, AFolderThatIsTakenBackIsNotLookedFor) {
+    logInTo(OddServer(OddServer::kParts));
+    save();
+    m_messages.take();
+    const Texts before = values();
+    const QVariant old = set("m_editQrtFtsLocalPath", "/no/such/folder");
+    save();
+    EXPECT_TRUE(m_messages.take().contains("local.root.path does not exist"));
+    set("m_editQrtFtsLocalPath", old);
+    save();
+    EXPECT_FALSE(m_messages.take().contains("local.root.path does not exist"));
+    EXPECT_EQ(difference(before, values()), "");
+}
+
+TEST_F(UntouchedSave, TheAddressOfTheRecognitionServerKeepsOtherChanges) {
+    logInTo(OddServer(OddServer::kParts));
+    set("m_editQrtDelPath", "http://10.1.1.3/deleted");
+    press("m_btnVotaWizard");
+    set("m_editVotaIP", "10.1.1.9");
+    set("m_editVotaPort", "8090");
+    press("m_btnVotaOk");
+    EXPECT_EQ(find<QLineEdit>("m_editQrtDmsDevIp")->text(), "10.1.1.9");
+    EXPECT_EQ(find<QLineEdit>("m_editQrtDelPath")->text(), "http://10.1.1.9/deleted");
+}
+
+TEST_F(UntouchedSave, ModulesFollowTheAddressOfAnotherServerMode) {
+    logInTo(OddServer(OddServer::kParts));
+    auto* address = find<QLineEdit>("m_lineEditCMS_IP");
+    address->setText("10.1.1.3");
+    save();
+    const QString shown = address->text();
+    find<QAbstractButton>("pushButton_ModeChange")->click();
+    EXPECT_NE(address->text(), shown);
+    save();
+    std::string stored;
+    CDataCenter::Instance()->GetSsConfig()->GetValue(QDataSsConfig::kBLS, stored);
+    EXPECT_TRUE(stored.starts_with(address->text().toStdString() + ":")) << stored;
+}
+
+TEST_F(UntouchedSave, AServerWithoutAModuleShowsNothingOfTheOneBefore) {
+    logInTo(OddServer(OddServer::kParts));
+    EXPECT_NE(find<QLineEdit>("m_lineEditDBName")->text(), "");
+    for (const auto& [id, path] : m_paths) windows::writeFileWhole(path, "");
+    opt_net::loadDocuments(m_paths);
+    for (const PageEntry& entry : legacyPages()) page(entry.id).init();
+    for (const char* edit : {"m_lineEditDBName", "m_lineEditMTSPort2", "m_lineEditDMSPort1"})
+        EXPECT_EQ(find<QLineEdit>(edit)->text(), "") << edit;
+}
+
 }  // namespace
