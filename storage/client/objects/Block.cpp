@@ -1,5 +1,6 @@
 #include "storage/client/objects/Block.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <condition_variable>
 #include <cstring>
@@ -22,6 +23,9 @@ namespace Norvale::ZELK {
 namespace {
 
 constexpr uint32_t kConnectTimeout = 2500;  // milliseconds
+
+// The kernel drops answers that don't fit in, which costs a fifth of a second each time.
+constexpr uint32_t kMinReceiveBuffer = 65536;
 
 // The blocks of the process that have a connection.
 struct ConnectedBlocks {
@@ -106,7 +110,8 @@ bool CBlock::connect() {
         return false;
     }
     const uint32_t stripSize = m_place.dataNum * m_place.pieceSize;
-    if (m_mode == ObjectCollectionRead && stream->setRecvBufSize(stripSize) != 1)
+    if (m_mode == ObjectCollectionRead &&
+        stream->setRecvBufSize(std::max(stripSize, kMinReceiveBuffer)) != 1)
         BLOCK_LOG(Warn, 0, "set RecvBufSize failed");
     if (m_mode == ObjectCollectionWrite && stream->setSendBufSize(stripSize) != 1)
         BLOCK_LOG(Warn, 0, "set setSendBufSize failed");

@@ -61,6 +61,18 @@ TEST_F(ObjectTest, writingGoesOnWhereItEnded) {
     EXPECT_EQ(reader.read(data.size()), data);
 }
 
+// With drops on the way this takes longer than a test may.
+TEST_F(ObjectTest, manySmallPiecesMayBeUnderWay) {
+    const Layout layout{1, 0, 4096, 40 << 20};
+    const std::string data = randomBytes(layout.objectSize);
+    writeObject(layout, data);
+    waitForEnd();
+    ObjectUser reader(layout, metrics);
+    const auto located = locate(layout, layout.objectSize, true);
+    ASSERT_TRUE(reader.connect(located, ObjectCollectionRead, kTimeoutMs));
+    EXPECT_TRUE(reader.read(data.size(), 20) == data) << reader.error;
+}
+
 struct NodeFault {
     const char* name;
     std::function<void(DataNode&)> apply;
