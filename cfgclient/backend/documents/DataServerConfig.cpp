@@ -12,10 +12,11 @@ namespace zunp_client {
 namespace {
 
 using Server = QDataServerConfig;
-constexpr struct {
+struct KnownProgram {
     int type;
     const char* path;
-} kPrograms[] = {
+};
+constexpr KnownProgram kPrograms[] = {
     {Server::kCms, "../CMS/cms"},
     {Server::kDms, "../DMS/DMS"},
     {Server::kMts, "../MTS/MTS"},
@@ -52,51 +53,58 @@ int QDataServerConfig::Load(const char* path, int, int*) {
     kbl::DMutexGuard guard(m_lock);
     std::string text;
     if (!windows::readFileWhole(path, text)) return kNoFile;
-    m_modified = false;
     m_path = path;
     m_installed.clear();  // the file may be another server's
-    m_others.clear();
     std::istringstream stream(text);
     for (std::string token; stream >> token;) {
         auto program = std::ranges::find_if(
             kPrograms, [&](const auto& known) { return !strcasecmp(token.c_str(), known.path); });
-        if (program != std::end(kPrograms))
-            SetValue(program->type, "add");
-        else
-            m_others += token + " ";
+        if (program == std::end(kPrograms))
+            m_installed.push_back({kOther, token});
+        else if (pathOf(program->type).empty())
+            m_installed.push_back({program->type, program->path});
     }
+    m_modified = std::ranges::any_of(m_installed, [](auto& known) { return known.type != kOther; });
     return kDone;
 }
 
 int QDataServerConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     std::string text;
-    for (const auto& [type, path] : m_installed)
-        if (!path.empty()) text += path + " ";
-    text += m_others;
+    for (const Program& program : m_installed) text += program.path + " ";
     return !m_path.empty() && windows::writeFileWhole(m_path, text) ? kDone : kNoFile;
 }
 
 int QDataServerConfig::SetValue(int type, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
-    std::string& path = m_installed[type];
-    path.clear();
-    if (value != "add") return kDone;
-    for (const auto& program : kPrograms)
-        if (program.type == type) path = program.path;
+    if (value != "add") {
+        std::erase_if(m_installed, [&](const Program& program) { return program.type == type; });
+        return kDone;
+    }
     m_modified = true;
+    const auto known = std::ranges::find(kPrograms, type, &KnownProgram::type);
+    if (known == std::end(kPrograms) || !pathOf(type).empty()) return kDone;
+    // By type, among programs that may stand in another order.
+    auto next = std::ranges::find_if(m_installed,
+                                     [&](const Program& program) { return program.type > type; });
+    m_installed.insert(next, {type, known->path});
     return kDone;
 }
 
 int QDataServerConfig::GetValue(int type, std::string& path) {
     kbl::DMutexGuard guard(m_lock);
-    path = m_installed[type];
+    path = pathOf(type);
     return kDone;
+}
+
+std::string QDataServerConfig::pathOf(int type) const {
+    auto program = std::ranges::find(m_installed, type, &Program::type);
+    return program == m_installed.end() ? "" : program->path;
 }
 
 int QDataServerConfig::IsCmsInstalled() {
     kbl::DMutexGuard guard(m_lock);
-    return m_installed[kCms].size() > 1 ? 0 : -1;
+    return pathOf(kCms).empty() ? -1 : 0;
 }
 
 bool QDataServerConfig::IsModified() {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <map>
 #include <string>
+#include <vector>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
@@ -52,8 +52,14 @@ class QDataServerConfig : public QDATAXmlBase {
     virtual bool IsModified();
 
   private:
-    std::map<int, std::string> m_installed;
-    std::string m_others;  // programs that have no type, each with a blank behind it
+    static constexpr int kOther = -1;  // a program that has no type
+    struct Program {
+        int type;
+        std::string path;
+    };
+    std::string pathOf(int type) const;
+
+    std::vector<Program> m_installed;  // in the file's order
     bool m_modified = false;
 };
 

@@ -184,7 +184,9 @@ TEST(ServerConfig, SwitchesProgramsByType) {
                        "../PCS/PCS ../WEB"));
 
     DocumentFile<QDataServerConfig> other("../CMS/CMS ../Site/own.exe ../dms/dms ../SS/SS\r\n");
-    EXPECT_EQ(other.saved(), "../CMS/cms ../DMS/DMS ../SS/SS ../Site/own.exe ");
+    EXPECT_EQ(other.saved(), "../CMS/cms ../Site/own.exe ../DMS/DMS ../SS/SS ");
+    other.SetValue(other.kMts, "add");
+    EXPECT_EQ(other.saved(), "../CMS/cms ../Site/own.exe ../DMS/DMS ../MTS/MTS ../SS/SS ");
     other.rewrite("../SS/SS ");
     EXPECT_EQ(other.saved(), "../SS/SS ");
     DocumentFile<QDataServerConfig> empty("");
