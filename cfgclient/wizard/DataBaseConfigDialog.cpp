@@ -52,11 +52,11 @@ void QDataBaseConfigDialog::GetPageValues(std::string& type, std::string& name, 
                                           std::string& password, std::string& host,
                                           std::string& port) const {
     type = std::to_string(m_ui->m_comboBoxDBType->currentIndex() + 1);
-    name = QCommon::QStringToStdString(m_ui->m_lineEditDBName->text());
-    user = QCommon::QStringToStdString(m_ui->m_lineEditDBUser->text());
-    password = QCommon::QStringToStdString(m_ui->m_lineEditDBPwd->text());
-    host = QCommon::QStringToStdString(m_ui->m_lineEditDBServerIP->text());
-    port = QCommon::QStringToStdString(m_ui->m_lineEditDBServerPort->text());
+    name = storedText(*m_ui->m_lineEditDBName);
+    user = storedText(*m_ui->m_lineEditDBUser);
+    password = storedText(*m_ui->m_lineEditDBPwd);
+    host = storedText(*m_ui->m_lineEditDBServerIP);
+    port = storedText(*m_ui->m_lineEditDBServerPort);
 }
 
 int QDataBaseConfigDialog::ApplyDatabasePage() {

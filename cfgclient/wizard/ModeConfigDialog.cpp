@@ -110,10 +110,10 @@ void QModeConfigDialog::InitPage() {
     UpdateMainFlag();
     ShowSubModeFields(!m_bMainSelected);
 
-    m_ui->m_checkBoxAutoStart->setChecked(watchdogSetting(QDataStayupServiceConfig::kAutoStart) ==
-                                          "1");
-    m_ui->m_checkBoxShowConsole->setChecked(
-        watchdogSetting(QDataStayupServiceConfig::kProcessShow) == "1");
+    showChecked(*m_ui->m_checkBoxAutoStart,
+                watchdogSetting(QDataStayupServiceConfig::kAutoStart) == "1");
+    showChecked(*m_ui->m_checkBoxShowConsole,
+                watchdogSetting(QDataStayupServiceConfig::kProcessShow) == "1");
     // The port that is saved is the CMS's own.
     m_ui->lineEdit_SubPort->setText("9000");
     m_ui->lineEdit_SubPort->setEnabled(false);
@@ -191,9 +191,10 @@ void QModeConfigDialog::SaveConfig() {
     cms.writeToSubModules();
 
     ApplyAutoStart(m_ui->m_checkBoxAutoStart->isChecked());
-    documents->GetStayupServiceConfig()->SetValue(
-        QDataStayupServiceConfig::kProcessShow,
-        m_ui->m_checkBoxShowConsole->isChecked() ? "1" : "0");
+    if (isChanged(m_ui->m_checkBoxShowConsole))
+        documents->GetStayupServiceConfig()->SetValue(
+            QDataStayupServiceConfig::kProcessShow,
+            m_ui->m_checkBoxShowConsole->isChecked() ? "1" : "0");
 }
 
 void QModeConfigDialog::ApplyAutoStart(bool autoStart) {
@@ -203,8 +204,9 @@ void QModeConfigDialog::ApplyAutoStart(bool autoStart) {
 
     CDataCenter* documents = CDataCenter::Instance();
     documents->GetDBScriptConfig()->SetValue(QDataDBScriptConfig::kRunAxBatch, *script);
-    documents->GetStayupServiceConfig()->SetValue(QDataStayupServiceConfig::kAutoStart,
-                                                  autoStart ? "1" : "0");
+    if (isChanged(m_ui->m_checkBoxAutoStart))
+        documents->GetStayupServiceConfig()->SetValue(QDataStayupServiceConfig::kAutoStart,
+                                                      autoStart ? "1" : "0");
     constexpr auto kRoot = windows::RegistryRoot::LocalMachine;
     if (autoStart)
         RegWriteString(kRoot, kRunKey, kRunValue, "\"" + folder + "\\runAX.bat\"", IsWow64());
