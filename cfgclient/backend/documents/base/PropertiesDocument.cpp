@@ -78,7 +78,8 @@ int PropertiesDocument::SetValue(int id, const std::string& value) {
 int PropertiesDocument::EnterValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     const int result = SetValue(id, value);
-    if (!isField(id) || value.empty()) return result;
+    // A server without the module has an empty file here, and gets none.
+    if (!isField(id) || value.empty() || m_lines.empty()) return result;
     const std::string key = m_keys[static_cast<size_t>(id) - 1];
     if (!findLine(key)) m_lines.push_back(key + "=" + value);
     return kDone;

@@ -79,6 +79,10 @@ TEST(PropertiesDocuments, AnswerEachInItsOwnWay) {
     EXPECT_EQ(web.EnterValue(web.kFileServerPath, ""), -1);
     EXPECT_EQ(web.saved(), "serverIp=a\nMESSAGE_PATH=c\n");
 
+    web.rewrite("");
+    EXPECT_EQ(web.EnterValue(web.kMessagePath, "c"), -1);
+    EXPECT_EQ(web.saved(), "");
+
     DocumentFile<QDataJDBCConfig> jdbc(sample(kWebApps + "tpz/WEB-INF/classes/jdbc.properties"));
     EXPECT_EQ(jdbc.get(3), "unset");
     EXPECT_EQ(jdbc.SetValue(3, "x"), 0);
