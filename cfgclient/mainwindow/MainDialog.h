@@ -129,7 +129,7 @@ class QMainDialog : public Draggable<QMainWindow>, public PageOperations {
     friend class MainWindowTest;
 
     void enableTimeFields(bool enable);
-    void saveLivePages();  // into their documents
+    void savePages();  // into their documents
 
     // The setup wizard's dialogs, as far as this window uses them.
     void createWizardDialogs();

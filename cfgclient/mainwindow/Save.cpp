@@ -13,8 +13,7 @@ using zunp_client::CDataCenter;
 
 void QMainDialog::ON_PushButtonSave_Clicked() {
     BuildStartupScript();
-    saveLivePages();
-    m_pDiskConfigDialog->SaveConfig();
+    savePages();
 
     CDataCenter* documents = CDataCenter::Instance();
     auto warn = [](const QString& text) { showWarning(tr("Notice"), text, "Yes"); };
@@ -38,11 +37,12 @@ void QMainDialog::ON_PushButtonSave_Clicked() {
     SaveNtpSettings();
 }
 
-void QMainDialog::saveLivePages() {
+void QMainDialog::savePages() {
     SaveSgsPage();
     SaveQrtDmsPage();
     SaveQrtWebPage();
     SaveQrtFtsPage();
+    m_pDiskConfigDialog->SaveConfig();
 }
 
 void QMainDialog::BuildStartupScript() {

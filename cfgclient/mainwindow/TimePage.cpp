@@ -129,6 +129,7 @@ void TimePage::save() {
     RegWriteDword(kMachine, kServer, "Enabled", isServer);
     RegWriteDword(kMachine, kClient, "Enabled", shown.role == ui.m_rdNTPClient);
     if (shown.role != ui.m_rdDisable) StartNamedService("W32Time", false);
+    m_loaded = shown;
 }
 
 }  // namespace

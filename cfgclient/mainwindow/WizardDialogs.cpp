@@ -25,7 +25,7 @@ void QMainDialog::connectVotaDialog() {
     m_pVotaWizardDlg->SetIp(address);
     m_pVotaWizardDlg->LoadConfig();
     // The pages are shown anew with the address that the dialog sets then.
-    connect(m_pVotaWizardDlg, &QDialog::accepted, this, &QMainDialog::saveLivePages);
+    connect(m_pVotaWizardDlg, &QDialog::accepted, this, &QMainDialog::savePages);
     connect(m_pVotaWizardDlg, &QConfigWizardVotaDlg::sgnUpdateIp, this,
             &QMainDialog::OnsgnUpdateInfo);
 }
@@ -42,6 +42,7 @@ void QMainDialog::ON_PushButton_Wizard_Clicked() {
 
 // The wizard stands inside this window, in front of the pages.
 void QMainDialog::ShowConfigWizard() {
+    savePages();  // which are shown anew behind it
     delete m_pWizardDialog;
     m_pWizardDialog = new QConfigWizardDialog(this);
     m_pWizardDialog->ConnectMainWindow();

@@ -72,6 +72,11 @@ TEST_F(TimePage, WritesOnlyWhatTheUserChanged) {
     EXPECT_EQ(number(kClient, "SpecialPollInterval"), 4000u);
     EXPECT_EQ(number(kConfig, "AnnounceFlags"), 10u);
     EXPECT_EQ(number(kClient, "Enabled"), 1u);
+
+    find<QLineEdit>("m_edNTPServerAdd")->setText("10.0.0.1");
+    m_window->SaveNtpSettings();
+    EXPECT_EQ(store().read(kMachine, kParameters, "NtpServer"),
+              RegistryValue::text("10.0.0.1,0x1"));
 }
 
 TEST_F(TimePage, SetsTheRoleOfThisComputer) {

@@ -179,6 +179,8 @@ TEST_F(Window, HoldsTheDiskPageAndTheWizard) {
     press("m_radioButtonQrtFTSConfig");
     EXPECT_FALSE(disks->isVisible());
 
+    auto* changed = find<QLineEdit>("m_editQrtDmsDevIp");
+    changed->setText("10.0.0.3");
     find<QAbstractButton>("pushButton_Wizard")->click();
     find<QAbstractButton>("pushButton_Wizard")->click();
     const auto wizards = m_window->findChildren<QConfigWizardDialog*>();
@@ -187,6 +189,7 @@ TEST_F(Window, HoldsTheDiskPageAndTheWizard) {
     EXPECT_LE((wizards[0]->geometry().center() - m_window->rect().center()).manhattanLength(), 2);
     press("m_radioButtonSGSConfig");
     emit wizards[0]->toUpdateMainWindow();
+    EXPECT_EQ(changed->text(), "10.0.0.3");
     EXPECT_EQ(page(), "FTS");
 }
 
