@@ -21,11 +21,13 @@ inline void collect(unsigned char* data, int length, void* user) {
 }
 
 // Feeds all of a stream in blocks; returns the last block's result.
-inline int feed(SCHANDLE handle, std::string stream, size_t block = 10000) {
+inline int feed(SCHANDLE handle, const std::string& stream, size_t block = 10000) {
     int result = 0;
-    for (size_t at = 0; at < stream.size(); at += block)
-        result = SC_InputData(handle, reinterpret_cast<unsigned char*>(&stream[at]),
-                              static_cast<int>(std::min(block, stream.size() - at)));
+    for (size_t at = 0; at < stream.size(); at += block) {
+        std::string piece = stream.substr(at, block);
+        result = SC_InputData(handle, reinterpret_cast<unsigned char*>(piece.data()),
+                              static_cast<int>(piece.size()));
+    }
     return result;
 }
 

@@ -107,17 +107,21 @@ TEST(Times, keepPicturesAndSoundTogether) {
     TempFolder folder;
     const std::string path = folder.path("out");
     const SourceStream sounds[] = {makeAudio({"mp2", 16000}), makeAudio({"aac", 16000}),
-                                   makeAudio({"pcm_alaw", 8000})};
+                                   makeAudio({"pcm_alaw", 4000})};
     for (const Pictures& source : kSources) {
-        const SourceStream video = makeVideo(
-            {.width = 64, .height = 64, .count = 60, .keyInterval = 60, .bFrames = source.bFrames});
+        const SourceStream video = makeVideo({.width = 64,
+                                              .height = 64,
+                                              .count = 60,
+                                              .keyInterval = 60,
+                                              .bFrames = source.bFrames,
+                                              .encoder = "-crf 51"});
         for (const SourceStream& sound : sounds) {
             const std::string recording = record(source, video, sound);
             for (const Target& target : kTargets) {
                 if (target.sound != sound.codec) continue;
                 SCOPED_TRACE(std::string(source.name) + " to type " + std::to_string(target.type));
                 if (target.isStream)
-                    folder.write("out", convertStream(target.type, recording, 1 << 20));
+                    folder.write("out", convertStream(target.type, recording, 1 << 16));
                 else
                     convertToFile(target.type, recording, path);
                 const Ends ends = endsOf(path);
