@@ -143,8 +143,9 @@ void PtsSettings::load() {
     showText(*ui.m_lineEditPTSListenPort, m_window.GetPortFromAddress(value(m_pts.kListenInfo)));
     showChoice(*ui.m_comboBoxIdentifyLibNum, toInteger(value(m_pts.kIdentifyDLLNum).c_str()) - 1);
     showChoice(*ui.m_comboBoxIdentifyLibType, toInteger(value(m_pts.kIdentifyType).c_str()));
-    showText(*ui.m_lineEditReserveDiskSpace,
-             std::to_string(atoll(value(m_pts.kReserveDiskSpace).c_str()) / kMiB));
+    const std::string reserved = value(m_pts.kReserveDiskSpace);
+    showText(*ui.m_lineEditReserveDiskSpace, reserved,
+             std::to_string(atoll(reserved.c_str()) / kMiB));
     showChecked(*ui.m_checkBoxDownPic, value(m_pts.kDownPicture) != "0");
     showChecked(*ui.m_checkBoxPTSStart, IsModuleStarted(QDataServerConfig::kPts));
     loadPlate();
@@ -189,9 +190,11 @@ void PtsSettings::save() {
     if (isChanged(ui.m_timeEditClearTime))
         m_pts.SetValue(m_pts.kClearTime,
                        std::to_string(time.hour() * 10000 + time.minute() * 100 + time.second()));
-    if (isChanged(ui.m_lineEditReserveDiskSpace))
+    QLineEdit& reserved = *ui.m_lineEditReserveDiskSpace;
+    if (isChanged(&reserved))
         m_pts.SetValue(m_pts.kReserveDiskSpace,
-                       std::to_string(ui.m_lineEditReserveDiskSpace->text().toLongLong() * kMiB));
+                       isEdited(reserved) ? std::to_string(reserved.text().toLongLong() * kMiB)
+                                          : storedText(reserved));
     m_pts.SetStoragePaths(m_pts.kStoragePaths, m_state.pictureFolders);
     if (isChanged(ui.m_checkBoxDownPic))
         m_pts.SetValue(m_pts.kDownPicture, ui.m_checkBoxDownPic->isChecked() ? "1" : "0");

@@ -50,13 +50,17 @@ struct FieldEdit {
 };
 using FieldEdits = std::vector<FieldEdit>;
 
-// Shows a stored text whole, also where less may be typed.
-inline void showText(QLineEdit& edit, const std::string& stored) {
-    const QString text = QCommon::StdStringToQString(stored);
+// Shows a stored text whole, also where less may be typed; or what `shown` tells of it.
+inline void showText(QLineEdit& edit, const std::string& stored, const std::string& shown) {
+    const QString text = QCommon::StdStringToQString(shown);
     edit.setMaxLength(std::max(edit.maxLength(), static_cast<int>(text.size())));
     edit.setText(text);
     edit.setProperty("stored", QByteArray::fromStdString(stored));
     markLoaded(edit);
+}
+
+inline void showText(QLineEdit& edit, const std::string& stored) {
+    showText(edit, stored, stored);
 }
 
 // The text to store. One that shows what was loaded has the bytes that were loaded: they may be of

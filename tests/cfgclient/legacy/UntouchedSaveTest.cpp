@@ -196,7 +196,7 @@ TEST_F(UntouchedSave, TakesBackAChangeThatWasSaved) {
     const Texts before = values();
     for (const char* edit :
          {"m_editQrtWebVisitPath", "m_lineEditMTSPort2", "m_lineEditARSListenPort",
-          "m_lineEditSSPortTo", "m_lineEditADSPort2"}) {
+          "m_lineEditSSPortTo", "m_lineEditADSPort2", "m_lineEditReserveDiskSpace"}) {
         const QVariant old = set(edit, "5555");
         save();
         EXPECT_NE(difference(before, values()), "") << edit;
