@@ -97,7 +97,8 @@ int CParserCreator::GetAnalyType(CLogicData* window) {
         }
         int type = JudgeType({data, size}, id, at);
         if (type == kNotYet) {
-            if (MayWait(*window, at)) return KeepFrom(*window, at);
+            const bool isInPack = m_psCount;  // where any mark may stand by chance
+            if (!isInPack && MayWait(*window, at)) return KeepFrom(*window, at);
             type = SP_STREAM_TYPE_UNKNOWN;
         }
         if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();

@@ -66,6 +66,8 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"PS of HIK", pack + map + bytes("40 0E 'HK'"), SP_STREAM_TYPE_HIK_PS},
         {"NVPS", pack + map + "NVES" + times(30, pack), SP_STREAM_TYPE_NVPS},
         {"PS without a map", times(21, pack), SP_STREAM_TYPE_PS},
+        {"PS with a recorder's mark in a picture",
+         pack + bytes("00000002") + std::string(28, '.') + times(21, pack), SP_STREAM_TYPE_PS},
         {"PS whose pictures tell no length", pack + bytes("000001E0 0000") + map + "NVES......",
          SP_STREAM_TYPE_NVPS},
         {"VOB", pack + bytes("000001E0 0010 80 00 00 000001B3"), SP_STREAM_TYPE_VOB},
