@@ -187,13 +187,14 @@ void Conversion::convertFrames() {
 }
 
 // What is damaged, holds no bytes or can't be carried is left out.
-void Conversion::convert(const SP_FRAME_INFO& frame) {
+void Conversion::convert(SP_FRAME_INFO& frame) {
     const bool isMedia =
         frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO;
     const bool isWhole =
         frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
+    m_payload.describe(frame);
     SGFrameInfo described = describe(frame);
     const FrameTime time =
         isSound(described) ? m_clock.sound(frame) : m_clock.picture(frame, m_rate);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "media/avremux/Targets.h"
+#include "media/avremux/core/Payload.h"
 #include "media/avremux/core/SourceClock.h"
 #include "media/avremux/core/ToldRate.h"
 #include "media/avsplit/include/avsplit.h"
@@ -66,7 +67,7 @@ class Conversion {
                uint32_t preHeaderLen);
 
     void convertFrames();
-    void convert(const SP_FRAME_INFO& frame);
+    void convert(SP_FRAME_INFO& frame);
     bool isStillEncrypted(const SP_FRAME_INFO& frame) const;
     SGFrameInfo describe(const SP_FRAME_INFO& source);
     uint32_t secondsOf(const SP_TIME& date);
@@ -75,6 +76,7 @@ class Conversion {
     const Parser m_parser;
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
+    Payload m_payload;
     SourceClock m_clock;
     ToldRate m_toldRate;
     Media::PictureRate m_rate;  // of the last key picture

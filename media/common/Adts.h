@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
+#include <span>
 
 #include "media/common/Bytes.h"
 
@@ -50,6 +52,18 @@ struct AdtsHeader {
                                  static_cast<uint32_t>(frameLength & 0x1FFF) << 13 | 0x7FF << 2);
     }
 };
+
+// How many frames with headers these bytes are.
+inline size_t adtsFrames(std::span<const uint8_t> bytes) {
+    size_t count = 0;
+    while (bytes.size() > AdtsHeader::kSize && readBe16(bytes.data()) >> 4 == 0xFFF) {
+        const size_t length = AdtsHeader::read(bytes.data()).frameLength;
+        if (length <= AdtsHeader::kSize) break;
+        bytes = bytes.subspan(std::min(length, bytes.size()));
+        ++count;
+    }
+    return count;
+}
 
 // The header for a raw frame of a track with this configuration.
 inline AdtsHeader adtsFor(const AacConfig& config, size_t rawLength, uint8_t profile = 1) {

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <utility>
 
+#include "media/avremux/core/Payload.h"
+
 namespace Norvale::Avremux {
 namespace {
 
@@ -60,23 +62,23 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate ra
         if (told) m_offset = m_now - *told * kTicksPerMs;
     }
     if (!isB) steady(m_now, usualStep);
-    if (!m_offset) stamp = static_cast<uint32_t>(m_now / kTicksPerMs);
+    if (!m_offset) stamp = static_cast<uint32_t>((m_now - usualStep) / kTicksPerMs);
+    m_stamp = stamp;
     return {m_ticks, stamp};
 }
 
 FrameTime SourceClock::sound(const SP_FRAME_INFO& frame) {
     auto stamp = static_cast<uint32_t>(frame.timeStamp);
     const Teller* const teller = tellerOf(frame);
-    if (!teller) return {{}, static_cast<uint32_t>(m_now / kTicksPerMs)};
+    if (!teller) return {{}, m_stamp};
     if (teller->soundAhead) {
-        const auto own = std::exchange(m_sound.ahead, stamp);
-        if (!own) return {{}, stamp};
-        stamp = *own;
+        const auto before = static_cast<uint32_t>(durationOf(frame) / kTicksPerMs);
+        stamp = std::exchange(m_sound.ahead, stamp).value_or(stamp - before);
     }
     if (stamp == std::exchange(m_sound.lastTold, stamp)) return {{}, stamp};
     const std::optional<int64_t> told = place(stamp, teller->wrap, m_sound, m_pictures);
     if (!told || !m_offset) return {{}, stamp};
-    return {std::max<int64_t>(*told * kTicksPerMs + *m_offset, 0), stamp};
+    return {*told * kTicksPerMs + *m_offset, stamp};
 }
 
 // Where a time stamp lies, in milliseconds without wraps and gaps. None when it says nothing.

@@ -42,6 +42,7 @@ class SourceClock {
     Stream m_pictures, m_sound;
     std::optional<int64_t> m_offset;  // from the source's time to ours, once it has told any
     int64_t m_now = 0;                // our time of the last picture, exactly
+    uint32_t m_stamp = 0;             // the last picture's
     int64_t m_pictureCount = 0;
     Media::Steps m_steps;
 

@@ -51,9 +51,9 @@ inline bool isBPicture(const SGFrameInfo& frame) {
 }
 
 // Whether sound was heard before the pictures begin. It is left out like sound that comes before
-// them.
+// them, but for what sources let begin a moment early.
 inline bool isEarly(Time sound, Time firstPicture) {
-    return sound && firstPicture && *sound < *firstPicture;
+    return sound && firstPicture && *sound + Media::SoundClock::kMostJitter < *firstPicture;
 }
 
 // The frame with other bytes.

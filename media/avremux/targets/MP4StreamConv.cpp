@@ -44,17 +44,18 @@ void CMP4StreamConv::ReStart() {
     ++m_nFileCount;
 }
 
-// A source may give several frames at once; in the file each is a sample of its own. Those behind
-// the first one follow it.
+// A source may give several frames at once; in the file each is a sample of its own.
 bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
     using Media::AdtsHeader;
+    const int64_t duration =
+        frame.sample_rate ? int64_t{1024} * Media::kTicksPerSecond / frame.sample_rate : 0;
     auto left = bytesOf(frame);
     bool isTaken = true;
     while (left.size() > AdtsHeader::kSize && left[0] == 0xFF && (left[1] & 0xF6) == 0xF0) {
         const size_t length = AdtsHeader::read(left.data()).frameLength;
         if (length <= AdtsHeader::kSize || length > left.size()) return false;
-        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)),
-                                             std::exchange(time, {}));
+        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)), time);
+        if (time) *time += duration;
         left = left.subspan(length);
     }
     return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time);

@@ -40,26 +40,38 @@ TEST(Sources, ofEveryKindAreRead) {
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
 }
 
-// Program streams cut the frames of the sound anywhere.
-TEST(Sources, mayHoldMpeg2) {
+// Program streams cut the frames of the sound anywhere, and some don't name it.
+TEST(Sources, mayBeMpegStreamsOfOthers) {
+    constexpr struct {
+        const char *format, *codec, *encoder;
+        int oneOf;  // so many pictures is no B picture
+    } kSources[] = {{"vob", "mpeg2video", "mpeg2video -bf 0", 1},
+                    {"mpegts", "mpeg2video", "mpeg2video -bf 2", 3},
+                    {"vob", "h264", "libx264 -bf 0", 1}};
     TempFolder folder;
-    for (const std::string format : {"vob", "mpegts"}) {
-        SCOPED_TRACE(format);
-        const std::string path = folder.path(format);
+    const std::string path = folder.path("source");
+    for (const auto& source : kSources) {
+        SCOPED_TRACE(std::string(source.codec) + " in " + source.format);
+        const std::string encoders = " -c:a mp2 -c:v " + std::string(source.encoder) + " -f ";
         ffmpeg(
-            "-v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=frequency=1000:d=3 "
-            "-c:v mpeg2video -bf 0 -c:a mp2 -f " +
-            format + " " + path);
-        std::vector<FileToRead> files{{path}};
+            "-y -v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=frequency=1000:d=3" +
+            encoders + source.format + " " + path + encoders + "nut " + path + ".nut");
+        std::vector<FileToRead> files{{path + ".nut"}};
         for (SC_TYPE type : {SC_TS, SC_PS}) {
             files.push_back({folder.path(std::to_string(type))});
-            convertToFile(type, folder.read(format), files.back().path);
+            convertToFile(type, folder.read("source"), files.back().path);
         }
         const std::vector<FileFound> found = readFiles(files);
         for (size_t i = 1; i < files.size(); ++i) {
             SCOPED_TRACE(files[i].path);
-            EXPECT_EQ(found[i].pictures, found[0].pictures);
-            EXPECT_NE(found[i].find("mpeg2video"), nullptr);
+            const std::vector<std::string>& pictures = found[i].pictures;
+            EXPECT_NEAR(double(pictures.size()), kPictures / source.oneOf, source.oneOf - 1);
+            auto place = found[0].pictures.begin();
+            for (const std::string& picture : pictures) {
+                place = std::find(place, found[0].pictures.end(), picture);
+                ASSERT_NE(place, found[0].pictures.end()) << "not the source's, or out of order";
+            }
+            EXPECT_NE(found[i].find(source.codec), nullptr);
             ASSERT_NE(found[i].find("mp2"), nullptr);
             EXPECT_NEAR(found[i].find("mp2")->seconds, kSeconds, 0.15);
             expectTone(found[i].sound);

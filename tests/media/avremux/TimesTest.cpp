@@ -142,6 +142,11 @@ std::string timesOf(int streamType, const std::string& frames) {
         SP_FRAME_INFO frame{};
         frame.streamType = streamType;
         frame.timeStamp = std::stoi(word.substr(1));
+        if (word[0] == 'S') {  // 40 ms
+            frame.frameEncodeType = SP_ENCODE_AUDIO_G711A;
+            frame.samplesPerSec = 8000;
+            frame.streamLen = 320;
+        }
         frame.frameSubType = static_cast<int>(std::string("IPB").find(word[0]));
         const Avremux::FrameTime time = word[0] == 'S'
                                             ? clock.sound(frame)
@@ -172,6 +177,8 @@ TEST(Times, arePutInOrder) {
          "I1000 P1040 P1040 P1120 P1110 P1200", "40 80 120 160 180 220"},
         {"the next picture's times, in the order of decoding", SP_STREAM_TYPE_PS,
          "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 280 280 280 400"},
+        {"the next picture's and sound's times", SP_STREAM_TYPE_TS,
+         "I1040 P1080 S2040 P1120 S2080 P1160", "40 80 1040 120 1080 160"},
         {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;

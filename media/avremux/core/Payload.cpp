@@ -1,0 +1,66 @@
+#include "media/avremux/core/Payload.h"
+
+#include "media/common/Adts.h"
+#include "media/common/Annexb.h"
+#include "media/common/MpegAudio.h"
+
+namespace Norvale::Avremux {
+namespace {
+
+std::span<const uint8_t> bytesOf(const SP_FRAME_INFO& frame) {
+    return {frame.streamPointer, static_cast<size_t>(frame.streamLen)};
+}
+
+// Whether a frame of MPEG audio begins here, and another one where it ends, if that is there.
+bool beginsMpegAudio(std::span<const uint8_t> bytes) {
+    const size_t size = Media::MpegAudioHead(bytes).size;
+    return size && (size + Media::MpegAudioHead::kSize > bytes.size() ||
+                    Media::MpegAudioHead(bytes.subspan(size)).size);
+}
+
+int kindOfMpeg2(std::span<const uint8_t> picture, int unknown) {
+    constexpr uint8_t kPicture = 0;
+    constexpr int kKinds[] = {SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, SP_FRAME_SUB_TYPE_VIDEO_P_FRAME,
+                              SP_FRAME_SUB_TYPE_VIDEO_B_FRAME};
+    for (size_t at = Media::findStartCode(picture); at + 5 < picture.size();
+         at = Media::findStartCode(picture, at + 3)) {
+        const int kind = picture[at + 5] >> 3 & 7;
+        if (picture[at + 3] == kPicture) return kind >= 1 && kind <= 3 ? kKinds[kind - 1] : unknown;
+    }
+    return unknown;
+}
+
+}  // namespace
+
+void Payload::describe(SP_FRAME_INFO& frame) {
+    if (frame.frameType == SP_FRAME_TYPE_AUDIO && frame.frameEncodeType < 0) {
+        m_isMpegAudio = m_isMpegAudio || beginsMpegAudio(bytesOf(frame));
+        if (m_isMpegAudio) frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
+    }
+    if (frame.frameType == SP_FRAME_TYPE_VIDEO && frame.streamType == SP_STREAM_TYPE_TS &&
+        frame.frameEncodeType == SP_ENCODE_VIDEO_MPEG2)
+        frame.frameSubType = kindOfMpeg2(bytesOf(frame), frame.frameSubType);
+}
+
+int64_t durationOf(const SP_FRAME_INFO& sound) {
+    const std::span<const uint8_t> bytes = bytesOf(sound);
+    const auto ticks = [&](size_t samples) {
+        return sound.samplesPerSec > 0
+                   ? static_cast<int64_t>(samples * Media::kTicksPerSecond) / sound.samplesPerSec
+                   : 0;
+    };
+    Media::Steps steps;
+    switch (sound.frameEncodeType) {
+        case SP_ENCODE_AUDIO_MP2:
+            return static_cast<int64_t>(Media::ticksOf(bytes, steps));
+        case SP_ENCODE_AUDIO_AAC:
+            return ticks(1024 * Media::adtsFrames(bytes));
+        case SP_ENCODE_AUDIO_G711A:
+        case SP_ENCODE_AUDIO_G711U:
+            return ticks(bytes.size());
+        default:
+            return 0;
+    }
+}
+
+}  // namespace Norvale::Avremux

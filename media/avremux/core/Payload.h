@@ -1,0 +1,20 @@
+#pragma once
+
+#include "media/avsplit/include/avsplit.h"
+
+namespace Norvale::Avremux {
+
+// Tells of frames what only their bytes know, as their containers don't say it and the parser
+// leaves it open.
+class Payload {
+  public:
+    void describe(SP_FRAME_INFO& frame);
+
+  private:
+    bool m_isMpegAudio = false;  // sound without a name
+};
+
+// How long sound lasts, in 90 kHz ticks; 0 where that isn't known.
+int64_t durationOf(const SP_FRAME_INFO& sound);
+
+}  // namespace Norvale::Avremux
