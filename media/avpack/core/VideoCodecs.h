@@ -54,7 +54,7 @@ constexpr VideoCodec videoCodec(uint32_t encode) {
 // hold H.264, which its key pictures tell.
 inline VideoCodec streamCodec(const SGFrameInfo& picture) {
     constexpr int kSps = 7;
-    const bool isOpen = picture.frame_encode == SG_ENCODE_VIDEO_UNKNOWN;
+    const bool isOpen = picture.frame_encode == SG_ENCODE_VIDEO_UNKNOWN && isKeyPicture(picture);
     const bool isH264 = isOpen && !Media::findH264Unit(bytesOf(picture), kSps).empty();
     return videoCodec(isH264 ? uint32_t{SG_ENCODE_VIDEO_HI_H264} : picture.frame_encode);
 }

@@ -18,6 +18,12 @@ bool beginsMpegAudio(std::span<const uint8_t> bytes) {
                     Media::MpegAudioHead(bytes.subspan(size)).size);
 }
 
+bool beginsMpeg2(std::span<const uint8_t> picture) {
+    constexpr uint8_t kSequence = 0xB3;
+    const size_t at = Media::findStartCode(picture) + 3;
+    return at < picture.size() && picture[at] == kSequence;
+}
+
 int kindOfMpeg2(std::span<const uint8_t> picture, int unknown) {
     constexpr uint8_t kPicture = 0;
     constexpr int kKinds[] = {SP_FRAME_SUB_TYPE_VIDEO_I_FRAME, SP_FRAME_SUB_TYPE_VIDEO_P_FRAME,
@@ -37,8 +43,10 @@ void Payload::describe(SP_FRAME_INFO& frame) {
         m_isMpegAudio = m_isMpegAudio || beginsMpegAudio(bytesOf(frame));
         if (m_isMpegAudio) frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
     }
-    if (frame.frameType == SP_FRAME_TYPE_VIDEO && frame.streamType == SP_STREAM_TYPE_TS &&
-        frame.frameEncodeType == SP_ENCODE_VIDEO_MPEG2)
+    if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;
+    if (frame.frameEncodeType == SP_ENCODE_VIDEO_UNKNOWN && beginsMpeg2(bytesOf(frame)))
+        frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
+    if (frame.frameEncodeType == SP_ENCODE_VIDEO_MPEG2 && frame.streamType == SP_STREAM_TYPE_TS)
         frame.frameSubType = kindOfMpeg2(bytesOf(frame), frame.frameSubType);
 }
 

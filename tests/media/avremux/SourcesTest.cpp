@@ -61,6 +61,10 @@ TEST(Sources, mayBeMpegStreamsOfOthers) {
             files.push_back({folder.path(std::to_string(type))});
             convertToFile(type, folder.read("source"), files.back().path);
         }
+        // The same by way of the platform's own container, which doesn't name every codec.
+        convertToFile(SC_NAV_FILE, folder.read("source"), path);
+        files.push_back({folder.path("copy")});
+        convertToFile(SC_TS, folder.read("source"), files.back().path);
         const std::vector<FileFound> found = readFiles(files);
         for (size_t i = 1; i < files.size(); ++i) {
             SCOPED_TRACE(files[i].path);
