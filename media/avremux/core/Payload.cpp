@@ -1,5 +1,6 @@
 #include "media/avremux/core/Payload.h"
 
+#include "media/avpack/core/VideoCodecs.h"
 #include "media/common/Adts.h"
 #include "media/common/Annexb.h"
 #include "media/common/MpegAudio.h"
@@ -37,6 +38,20 @@ int kindOfMpeg2(std::span<const uint8_t> picture, int unknown) {
 }
 
 }  // namespace
+
+// Units of H.264 tell it in their head, those of H.265 by odd numbers.
+bool isReference(std::span<const uint8_t> picture, uint32_t encode) {
+    const Avpack::TsVideo codec = Avpack::videoCodec(encode).ts;
+    if (codec != Avpack::TsVideo::H264 && codec != Avpack::TsVideo::H265) return false;
+    for (size_t at = Media::findStartCode(picture) + 3; at < picture.size();
+         at = Media::findStartCode(picture, at) + 3) {
+        const int head = picture[at];
+        const int h264 = head & 0x1F, h265 = head >> 1 & 0x3F;
+        if (codec == Avpack::TsVideo::H264 && (h264 == 1 || h264 == 5)) return head & 0x60;
+        if (codec == Avpack::TsVideo::H265 && h265 < 32) return h265 & 1;
+    }
+    return false;
+}
 
 void Payload::describe(SP_FRAME_INFO& frame) {
     if (frame.frameType == SP_FRAME_TYPE_AUDIO && frame.frameEncodeType < 0) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <span>
+
 #include "media/avsplit/include/avsplit.h"
 
 namespace Norvale::Avremux {
@@ -13,6 +16,9 @@ class Payload {
   private:
     bool m_isMpegAudio = false;  // sound without a name
 };
+
+// Whether other pictures may refer to this one.
+bool isReference(std::span<const uint8_t> picture, uint32_t encode);
 
 // How long sound lasts, in 90 kHz ticks; 0 where that isn't known.
 int64_t durationOf(const SP_FRAME_INFO& sound);

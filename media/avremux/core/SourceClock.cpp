@@ -39,29 +39,46 @@ const Teller* tellerOf(const SP_FRAME_INFO& frame) {
 
 }  // namespace
 
+// What the source tells of a picture, in its own time. `stamp` becomes the picture's own.
+std::optional<int64_t> SourceClock::tell(const SP_FRAME_INFO& frame, uint32_t& stamp,
+                                         uint32_t usualStep) {
+    const Teller* const teller = tellerOf(frame);
+    if (!teller) return {};
+    const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
+    if (teller->picturesAhead)
+        stamp = std::exchange(m_pictures.ahead, stamp).value_or(stamp - usualStep);
+    const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
+    // The first picture's own time is known once the one comes that is shown behind it.
+    if (!isB && ++m_pictureCount == 2) m_second = stamp;
+    if (teller->picturesAhead && isB && m_pictureCount == 2 && stamp < m_second && m_offset) {
+        const int64_t later = (std::exchange(m_second, stamp) - stamp) * kTicksPerMs;
+        *m_offset += later;
+        m_shown += later;
+    }
+    // Times of the other pictures rise. They are as many pictures apart as came between.
+    return isNew && !isB ? place(stamp, teller->wrap, m_pictures, m_sound) : std::nullopt;
+}
+
 FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate rate) {
     const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
     const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
     auto stamp = static_cast<uint32_t>(frame.timeStamp);
-    std::optional<int64_t> told;
-    if (const Teller* teller = tellerOf(frame)) {
-        if (teller->picturesAhead)
-            stamp = std::exchange(m_pictures.ahead, stamp)
-                        .value_or(stamp - static_cast<uint32_t>(usualStep / kTicksPerMs));
-        // Times of the other pictures rise. They are as many pictures apart as came between.
-        const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
-        if (isNew && !isB) told = place(stamp, teller->wrap, m_pictures, m_sound);
-        // The first picture's own time is known once the one comes that is shown behind it.
-        if (teller->picturesAhead && ++m_pictureCount == 3 && isB && m_pictures.stamp && m_offset)
-            *m_offset += (*m_pictures.stamp - stamp) * kTicksPerMs;
-    }
+    const std::optional<int64_t> told =
+        tell(frame, stamp, static_cast<uint32_t>(usualStep / kTicksPerMs));
     if (told && m_offset) {
         m_now = *told * kTicksPerMs + *m_offset;
     } else {
         m_now += static_cast<int64_t>(m_steps.next(rate));
         if (told) m_offset = m_now - *told * kTicksPerMs;
     }
-    if (!isB) steady(m_now, usualStep);
+    const int64_t last = isB ? m_shown : std::exchange(m_shown, m_now);
+    if (isB && isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
+                           static_cast<uint32_t>(frame.frameEncodeType))) {
+        m_keepsB = true;
+        steady(last, usualStep);
+    } else if (!isB) {
+        steady(m_keepsB ? (last + m_now) / 2 : m_now, usualStep);
+    }
     if (!m_offset) stamp = static_cast<uint32_t>((m_now - usualStep) / kTicksPerMs);
     m_stamp = stamp;
     return {m_ticks, stamp};

@@ -10,8 +10,8 @@ namespace Norvale::Avremux {
 // When a frame is to be shown or heard.
 struct FrameTime {
     // In 90 kHz ticks; none for sound where the source doesn't tell. Pictures always have one,
-    // later than that of the picture before. B pictures, which most targets leave out, repeat that
-    // one.
+    // later than that of the picture before. B pictures, but for those that others refer to, repeat
+    // that one.
     std::optional<int64_t> ticks;
     uint32_t stamp = 0;  // the source's own, in ms
 };
@@ -35,6 +35,7 @@ class SourceClock {
         int64_t step = 40;              // between the last two frames
     };
 
+    std::optional<int64_t> tell(const SP_FRAME_INFO& picture, uint32_t& stamp, uint32_t usualStep);
     static std::optional<int64_t> place(uint32_t stamp, uint32_t wrap, Stream& stream,
                                         const Stream& other);
     int64_t steady(int64_t now, int64_t usualStep);
@@ -42,8 +43,13 @@ class SourceClock {
     Stream m_pictures, m_sound;
     std::optional<int64_t> m_offset;  // from the source's time to ours, once it has told any
     int64_t m_now = 0;                // our time of the last picture, exactly
-    uint32_t m_stamp = 0;             // the last picture's
-    int64_t m_pictureCount = 0;
+    // Where B pictures are kept, each comes behind the one that it is shown before. They take turns
+    // in the order of decoding.
+    bool m_keepsB = false;
+    int64_t m_shown = 0;         // m_now of the last other picture
+    uint32_t m_stamp = 0;        // the last picture's
+    int64_t m_pictureCount = 0;  // without B pictures
+    uint32_t m_second = 0;       // the time stamp of what is shown behind the first one
     Media::Steps m_steps;
 
     // The same in equal steps, whose length is the mean of `m_count` ones since `m_begin`.

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "media/avpack/core/Frame.h"
+#include "media/avremux/core/Payload.h"
 #include "media/avremux/include/avremux.h"
 
 namespace Norvale::Avremux {
@@ -46,8 +47,10 @@ inline bool isSound(const SGFrameInfo& frame) {
     return frame.frame_type == Avpack::SG_FRAME_TYPE_AUDIO;
 }
 
-inline bool isBPicture(const SGFrameInfo& frame) {
-    return !isSound(frame) && frame.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_B;
+// Most targets have no place for B pictures. Those that others refer to must stay all the same.
+inline bool isLeftOut(const SGFrameInfo& frame) {
+    return !isSound(frame) && frame.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_B &&
+           !isReference(Avpack::bytesOf(frame), frame.frame_encode);
 }
 
 // Whether sound was heard before the pictures begin. It is left out like sound that comes before

@@ -35,10 +35,11 @@ bool ContainerConv::input(const SGFrameInfo& frame, Time time) {
 
 bool ContainerConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (!isSound(frame)) {
-        const bool isTaken = m_style.pictures == ContainerStyle::kAll ||
-                             (m_style.pictures == ContainerStyle::kNoB && !isBPicture(frame));
-        if (!isTaken) return true;
-        const bool isWritten = input(frame, time);
+        const bool hasB = m_style.pictures == ContainerStyle::kAll;
+        if (m_style.pictures == ContainerStyle::kNone || (!hasB && isLeftOut(frame))) return true;
+        SGFrameInfo picture = frame;
+        if (!hasB && !isKeyPicture(frame)) picture.frame_sub_type = SG_FRAME_SUB_TYPE_P;
+        const bool isWritten = input(picture, time);
         if (isWritten && !m_begin && isKeyPicture(frame)) m_begin = time;
         return isWritten;
     }

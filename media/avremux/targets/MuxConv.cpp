@@ -6,7 +6,7 @@ namespace Norvale::Avremux {
 
 bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (isKeyPicture(frame)) m_bFindIFrame = Avpack::carries(m_container, frame);
-    if (!m_bFindIFrame || isBPicture(frame)) return false;
+    if (!m_bFindIFrame || isLeftOut(frame)) return false;
     if (isSound(frame)) {
         if (isEarly(time, m_begin)) return false;
         if (!m_lastPicture) time.reset();

@@ -9,8 +9,8 @@
 namespace Norvale::Avremux {
 
 // The base of the targets with muxers of this library's own: one piece of output for each frame,
-// from the first key picture on, without B pictures. Behind a key picture that the container can't
-// carry nothing comes until the next one, sound neither.
+// from the first key picture on, without the B pictures that can be left out. Behind a key picture
+// that the container can't carry nothing comes until the next one, sound neither.
 class MuxConv : public IStreamConv {
   public:
     MuxConv(Avpack::SG_STREAM_TYPE container, IOutput& output)

@@ -1,5 +1,6 @@
 #include "tests/media/avremux/Judge.h"
 #include "tests/support/Ffmpeg.h"
+#include "tests/support/media/MediaFile.h"
 
 namespace {
 
@@ -40,6 +41,17 @@ TEST(Sources, ofEveryKindAreRead) {
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
 }
 
+// Each picture is one of the source's, and they stand in its order.
+void expectPartOf(const std::vector<std::string>& source,
+                  const std::vector<std::string>& pictures) {
+    auto place = source.begin();
+    for (const std::string& picture : pictures) {
+        place = std::find(place, source.end(), picture);
+        ASSERT_NE(place, source.end());
+        ++place;
+    }
+}
+
 // Program streams cut the frames of the sound anywhere, and some don't name it.
 TEST(Sources, mayBeMpegStreamsOfOthers) {
     constexpr struct {
@@ -70,16 +82,29 @@ TEST(Sources, mayBeMpegStreamsOfOthers) {
             SCOPED_TRACE(files[i].path);
             const std::vector<std::string>& pictures = found[i].pictures;
             EXPECT_NEAR(double(pictures.size()), kPictures / source.oneOf, source.oneOf - 1);
-            auto place = found[0].pictures.begin();
-            for (const std::string& picture : pictures) {
-                place = std::find(place, found[0].pictures.end(), picture);
-                ASSERT_NE(place, found[0].pictures.end()) << "not the source's, or out of order";
-            }
+            expectPartOf(found[0].pictures, pictures);
             EXPECT_NE(found[i].find(source.codec), nullptr);
             ASSERT_NE(found[i].find("mp2"), nullptr);
             EXPECT_NEAR(found[i].find("mp2")->seconds, kSeconds, 0.15);
             expectTone(found[i].sound);
         }
+    }
+}
+
+// Without the B pictures that others refer to, these would be damaged.
+TEST(Sources, mayReferToBPictures) {
+    TempFolder folder;
+    const std::string source = folder.path("source"), copy = folder.path("copy");
+    for (const std::string encoder :
+         {"libx264 -bf 3 -b_strategy 0", "libx265 -x265-params bframes=3:b-adapt=0:log-level=0"}) {
+        SCOPED_TRACE(encoder);
+        ffmpeg(
+            "-y -v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=d=3 -c:a mp2 -c:v " +
+            encoder + " -f mpegts " + source);
+        convertToFile(SC_AVI_FILE, folder.read("source"), copy);
+        const auto pictures = decodedPictures(copy);
+        EXPECT_NEAR(double(pictures.size()), kPictures / 2, 2);
+        expectPartOf(decodedPictures(source), pictures);
     }
 }
 

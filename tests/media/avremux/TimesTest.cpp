@@ -133,7 +133,8 @@ TEST(Times, keepPicturesAndSoundTogether) {
 }
 
 // Frames of a source, each as its kind and its time stamp, such as "I1000 P1040 B1020 S1000" with S
-// for sound. Gives the times that they get, in ms, and "-" for none.
+// for sound and R for B pictures that others refer to. Gives the times that they get, in ms, and
+// "-" for none.
 std::string timesOf(int streamType, const std::string& frames) {
     Avremux::SourceClock clock;
     std::istringstream words(frames);
@@ -147,7 +148,14 @@ std::string timesOf(int streamType, const std::string& frames) {
             frame.samplesPerSec = 8000;
             frame.streamLen = 320;
         }
-        frame.frameSubType = static_cast<int>(std::string("IPB").find(word[0]));
+        uint8_t reference[] = {0, 0, 1, 0x41, 0x9A};
+        if (word[0] == 'R') {
+            frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
+            frame.streamPointer = reference;
+            frame.streamLen = sizeof reference;
+        }
+        frame.frameSubType =
+            static_cast<int>(std::min<size_t>(std::string("IPB").find(word[0]), 2));
         const Avremux::FrameTime time = word[0] == 'S'
                                             ? clock.sound(frame)
                                             : clock.picture(frame, Norvale::Media::PictureRate(25));
@@ -179,6 +187,9 @@ TEST(Times, arePutInOrder) {
          "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 280 280 280 400"},
         {"the next picture's and sound's times", SP_STREAM_TYPE_TS,
          "I1040 P1080 S2040 P1120 S2080 P1160", "40 80 1040 120 1080 160"},
+        {"B pictures that others refer to", SP_STREAM_TYPE_TS,
+         "I1160 P1080 R1040 B1120 B1320 P1240 R1200 B1280 B1480 P1400 R1400",
+         "40 80 160 160 160 280 360 360 360 440 520"},
         {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;
