@@ -77,11 +77,14 @@ bool CRawH264Stream::IsH265(const CLogicData& window) {
 }
 
 // Keeps the open access unit from three bytes before it on; without one, what may be the beginning
-// of a start code. What never ends is no access unit.
+// of a start code. What never ends is no access unit, but may show that the one before is complete.
 int CRawH264Stream::Save(CLogicData* window, int searched) {
     if (window->Size() == 0) return SP_SUCCESS;
     window->SetSearched(0);
-    if (m_at.accessUnit >= 0 && searched - m_at.accessUnit > kLongestFrame) m_at = {};
+    if (m_at.accessUnit >= 0 && searched - m_at.accessUnit > kLongestFrame) {
+        if (!EndUnit(window, window->Size())) return SP_ERROR_SYSTEM_OUT_OF_MEMORY;
+        m_at = {};
+    }
     int keep = m_at.accessUnit < 0 ? window->Size() - kLongStartCode : m_at.accessUnit - kStartCode;
     keep = std::max(0, keep);
     if (m_at.accessUnit >= 0) {

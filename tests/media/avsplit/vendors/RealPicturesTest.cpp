@@ -117,6 +117,8 @@ std::vector<Stream> others() {
     };
     return {
         {"H264", SP_STREAM_TYPE_RAW_H264, picturesOf(SP_STREAM_TYPE_RAW_H264, "large.h264")},
+        {"H264InOneSlice", SP_STREAM_TYPE_RAW_H264,
+         picturesOf(SP_STREAM_TYPE_RAW_H264, "tiny.h264")},
         {"H265", SP_STREAM_TYPE_RAW_H265, picturesOf(SP_STREAM_TYPE_RAW_H265, "slices.h265")},
         {"Mpeg2", SP_STREAM_TYPE_RAW_MPEG2, picturesOf(SP_STREAM_TYPE_RAW_MPEG2, "interlaced.m2v")},
         {"Mpeg4", SP_STREAM_TYPE_RAW_MPEG4, picturesOf(SP_STREAM_TYPE_RAW_MPEG4, "plain.m4v")},
@@ -187,6 +189,14 @@ TEST_P(RealPictures, areRecognisedHoweverTheyAreCut) {
         ASSERT_EQ(goodOnes(frames), all) << size;
         EXPECT_EQ(frames[0].info.streamType, stream.type) << size;
     }
+}
+
+// The last picture may end anywhere in it.
+TEST_P(RealPictures, loseOnlyTheLastInATailOfZeros) {
+    const Stream& stream = GetParam();
+    const std::string bytes = stream.bytes();
+    EXPECT_GE(goodFrames(stream, bytes + std::string(23 << 20, '\0')) + 1,
+              goodFrames(stream, bytes));
 }
 
 class TellLengths : public testing::TestWithParam<Stream> {};
