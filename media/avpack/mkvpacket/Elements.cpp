@@ -77,7 +77,6 @@ void writeFront(std::span<uint8_t, kFrontSize> out, const Front& front) {
 
 std::vector<uint8_t> makeTrackEntry(const SGFrameInfo& frame, Media::PictureRate frameRate,
                                     std::span<const uint8_t> config) {
-    constexpr size_t kWithoutConfig = 80;
     std::vector<uint8_t> entry(kWithoutConfig + config.size());
     const uint8_t* end = writeParent(entry.data(), 0xAE, kLong, [&](uint8_t* to) {
         to = writeUnsigned(to, 0xD7, 1, 1);    // TrackNumber

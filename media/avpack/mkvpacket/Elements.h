@@ -19,6 +19,8 @@ namespace Norvale::Avpack::Mkv {
 inline constexpr uint64_t kSegmentData = 59;
 inline constexpr uint64_t kFrontSize = 1059;
 inline constexpr size_t kMaxTrackEntry = 417;
+inline constexpr size_t kWithoutConfig = 80;  // at most, of a track entry
+inline constexpr size_t kMaxConfig = kMaxTrackEntry - kWithoutConfig;
 
 struct Front {
     uint64_t created = 0;             // ns since 2001

@@ -7,6 +7,7 @@
 #include "media/avpack/tools/Clock.h"
 #include "media/common/Annexb.h"
 #include "media/common/AvcConfig.h"
+#include "media/common/BitReader.h"
 #include "media/common/Mpeg4Config.h"
 
 namespace Norvale::Avpack {
@@ -19,6 +20,7 @@ namespace {
 constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
 constexpr size_t kMaxHead = kMaxClusterHead + kMaxBlockHead;
 constexpr size_t kMaxParameterSet = 255;
+enum { kSps = 7, kPps = 8 };
 constexpr uint64_t k2001 = 978307200;  // in seconds since 1970
 
 bool isAvc(const SGFrameInfo& picture) {
@@ -97,13 +99,29 @@ std::vector<uint8_t> CMkvPacket::takeConfig(const SGFrameInfo& frame,
         return {config.begin(), config.end()};
     }
     if (!isAvc(frame)) return {};
-    auto& [sps, pps] = m_file->parameterSets;
-    for (const Media::NalUnit& unit : Media::NalUnits(bytes)) {
-        if (unit.bytes.size() > kMaxParameterSet) continue;
-        if (unit.h264Type() == 7) sps.assign(unit.bytes.begin(), unit.bytes.end());
-        if (unit.h264Type() == 8) pps.assign(unit.bytes.begin(), unit.bytes.end());
+    std::vector<uint8_t> all;
+    for (const auto& [id, set] : keepParameterSets(bytes)) {
+        all.insert(all.end(), {0, 0, 1});
+        all.insert(all.end(), set.begin(), set.end());
     }
-    return Media::makeAvcConfig(sps, pps);
+    std::vector<uint8_t> config = Media::makeAvcConfig(all);
+    if (config.size() > kMaxConfig)  // decoders find the others in the pictures
+        config =
+            Media::makeAvcConfig(Media::findH264Unit(all, kSps), Media::findH264Unit(all, kPps));
+    return config;
+}
+
+const CMkvPacket::ParameterSets& CMkvPacket::keepParameterSets(std::span<const uint8_t> frame) {
+    for (const Media::NalUnit& unit : Media::NalUnits(frame)) {
+        const int type = unit.h264Type();
+        if ((type != kSps && type != kPps) || unit.bytes.size() > kMaxParameterSet) continue;
+        Media::BitReader bits(unit.bytes);
+        bits.skip(type == kSps ? 32 : 8);  // to its id
+        const uint32_t id = bits.ue();
+        if (id <= UINT8_MAX)
+            m_file->parameterSets[{type, id}].assign(unit.bytes.begin(), unit.bytes.end());
+    }
+    return m_file->parameterSets;
 }
 
 // Puts a picture into the work buffer, as the file holds it and with room for the heads in front.

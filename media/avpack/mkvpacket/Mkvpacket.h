@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <utility>
 
 #include "media/avpack/core/Package.h"
 #include "media/avpack/core/WorkBuffer.h"
@@ -35,12 +37,12 @@ class CMkvPacket final : public CPackage {
         uint64_t m_ClusterIDPos = 0;
         uint64_t clusterSize = 0;
     };
+    // Of H.264: the latest by type and id.
+    using ParameterSets = std::map<std::pair<int, uint32_t>, std::vector<uint8_t>>;
     struct File {
         Mkv::Front front;
-        uint64_t m_nFileOffset = 0;  // the end; 0 until the header is written
-        struct {
-            std::vector<uint8_t> sps, pps;  // the latest ones, until there is a track
-        } parameterSets;
+        uint64_t m_nFileOffset = 0;   // the end; 0 until the header is written
+        ParameterSets parameterSets;  // that came until there was a track
         std::optional<Track> track;
         std::vector<uint8_t> cues = Mkv::beginCues();
     };
@@ -48,6 +50,7 @@ class CMkvPacket final : public CPackage {
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
     int InputVideoData(const SGFrameInfo& frame);
     std::vector<uint8_t> takeConfig(const SGFrameInfo& frame, std::span<const uint8_t>& bytes);
+    const ParameterSets& keepParameterSets(std::span<const uint8_t> frame);
     std::span<uint8_t> layOut(std::span<const uint8_t> picture, bool isH264);
     bool writePicture(Track& track, std::span<uint8_t> picture, uint32_t subType);
     void deliverFront();

@@ -151,6 +151,23 @@ TEST(MkvPacket, LaysOutItsElements) {
     EXPECT_EQ(mkv.write(std::vector<SGFrameInfo>{sets, bare}).substr(621, 83),
               front.substr(621, 83));
 
+    // All of them, the latest of each id, in frames of their own or not.
+    const std::string picture = kH264.substr(14),
+                      otherSets = bytes("000001 68 55  000001 67 42 00 1E 55  000001 68 66");
+    Picture rest(kEncode, bytes("000001 68 44") + picture);
+    rest.frame_rate = 2;
+    const Picture more(kEncode, otherSets, SG_FRAME_SUB_TYPE_UNKNOW);
+    EXPECT_NE(mkv.write(std::vector<SGFrameInfo>{sets, more, rest})
+                  .find(bytes("01 64 00 1F FF E2  00 05 67 64 00 1F AA  00 05 67 42 00 1E 55"
+                              "03  00 02 68 EE  00 02 68 44  00 02 68 66")),
+              std::string::npos);
+    // Where the header has no room for all of them, their frames still have them.
+    const std::string longSet = bytes("000001 67 64 00 1F 40") + std::string(200, 'x'),
+                      longSets = longSet + bytes("000001 67 64 00 1F 80") + std::string(200, 'x');
+    const Picture longKey(kEncode, longSets + kH264.substr(9));
+    EXPECT_NE(mkv.write(std::vector<SGFrameInfo>{longKey}).find(bytes("01 64 00 1F FF E1 00 CD")),
+              std::string::npos);
+
     // A place that doesn't fit its field widens it.
     const Picture large(kEncode, std::string(70000, 'x'), SG_FRAME_SUB_TYPE_P);
     key.frame_rate = 0;  // means 25
@@ -162,8 +179,8 @@ TEST(MkvPacket, LaysOutItsElements) {
 TEST(MkvPacket, RefusesWhatItCannotHold) {
     constexpr uint32_t kEncode = SG_ENCODE_VIDEO_NV_H264;
     const Picture key(kEncode, kH264), large(kEncode, kH264 + std::string(4 << 20, 'x')),
-        longConfig(kEncode, bytes("00 00 01 67") + std::string(250, 'x') + bytes("00 00 01 68") +
-                                std::string(250, 'x'));
+        longConfig(kEncode, bytes("00 00 01 67") + std::string(250, '\x80') + bytes("00 00 01 68") +
+                                std::string(250, '\x80'));
     const Sound sound(SG_ENCODE_AUDIO_AAC, "sound");
     Packager mkv(SG_STREAM_TYPE_MKV);
     EXPECT_EQ(SG_InputFrame(mkv.handle, &key), SG_ERR_PARAM_ERR) << "no header yet";
