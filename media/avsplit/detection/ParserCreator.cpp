@@ -56,24 +56,34 @@ bool isStartCode(uint32_t id) {
     return id >> 8 == 1;
 }
 
-// The first two bytes of all marks and start codes: most bytes begin none.
+// By which two bytes marks and start codes begin: most bytes begin none. Behind two zeros, which
+// many data are full of, also by which two they end.
 class Beginnings {
   public:
     Beginnings() {
-        m_pairs.set(0);  // start codes
+        add(0, 0xFFFFFFFF);      // a run of zeros
+        add(0x100, 0xFFFFFF00);  // start codes
         for (const Marker& marker : markers()) add(marker.id, marker.mask);
         for (const RepeatedMark& mark : kRepeatedMarks) add(mark.id, mark.mask);
     }
-    bool has(const uint8_t* at) const { return m_pairs[Media::readBe16(at)]; }
-
-  private:
-    void add(uint32_t id, uint32_t mask) {
-        for (uint32_t second = 0; second < 256; ++second)
-            if ((second << 16 & mask) == (id & mask & 0xFF0000))
-                m_pairs.set(id >> 24 << 8 | second);
+    bool has(const uint8_t* at) const {
+        const uint16_t pair = Media::readBe16(at);
+        return m_pairs[pair] && (pair != 0 || m_behindZeros[Media::readBe16(at + 2)]);
     }
 
-    std::bitset<65536> m_pairs;
+  private:
+    using Pairs = std::bitset<65536>;
+
+    void add(uint32_t id, uint32_t mask) {
+        addPairs(m_pairs, id >> 16, mask >> 16);
+        if (id >> 16 == 0) addPairs(m_behindZeros, id, mask);
+    }
+    static void addPairs(Pairs& pairs, uint32_t id, uint32_t mask) {
+        for (uint32_t pair = 0; pair < pairs.size(); ++pair)
+            if (((pair ^ id) & mask & 0xFFFF) == 0) pairs.set(pair);
+    }
+
+    Pairs m_pairs, m_behindZeros;
 };
 
 }  // namespace
