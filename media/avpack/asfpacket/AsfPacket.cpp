@@ -105,7 +105,7 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
         if (isStream()) file.m_audio = format;
         return drop();
     }
-    if (file.m_audio && *file.m_audio != format) return SG_ERR_NOERR;
+    if (file.m_audio && !fits(*file.m_audio, frame)) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
     SoundClock clock = file.m_soundClock;
@@ -116,12 +116,12 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
         return SG_ERR_MEMORY_OUT;
     file.m_soundClock = clock;
     ++file.m_nAFrameNum;
-    file.m_audio = format;
+    if (!file.m_audio) file.m_audio = format;
     if (!file.m_header->audio) {
         file.m_header->audio = format;
         Deliver(file.m_header->write(), SeekOrigin::Begin);  // a file that breaks off has its sound
     }
-    stepAudioTime(format, frame.frame_size);
+    stepAudioTime(*file.m_audio, frame.frame_size);
     return SG_ERR_NOERR;
 }
 

@@ -15,7 +15,7 @@ using namespace Media;
 bool CAviHdrlList::hasStream(const SGFrameInfo& frame) const {
     return (frame.frame_type == SG_FRAME_TYPE_VIDEO && m_VideoStream) ||
            (frame.frame_type == SG_FRAME_TYPE_AUDIO && m_AudioStream &&
-            m_AudioStream->format.data == waveFormat(frame));
+            fits(m_AudioStream->format.data, frame));
 }
 
 bool CAviHdrlList::canBegin(const SGFrameInfo& frame) const {

@@ -102,7 +102,7 @@ int CMp4Packet::InputData(const SGFrameInfo* frame, unsigned) {
     const auto& track = m_file->movie.tracks[codec->frameType - 1];
     const bool mayBegin =
         codec->traits & kVideo ? sample.isKey : m_file->movie.tracks[0].has_value();
-    if (track ? track->codec != codec : !mayBegin) return SG_ERR_NOERR;
+    if (track ? !track->takes(*codec, *frame) : !mayBegin) return SG_ERR_NOERR;
     return writeSample(*codec, *frame, std::move(sample));
 }
 

@@ -104,6 +104,12 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, 
     times = TimeTable(sampleDuration);
 }
 
+bool Track::takes(const Codec& itsCodec, const SGFrameInfo& frame) const {
+    if (codec != &itsCodec) return false;
+    return !(traits & kAudio) || ((!frame.sample_rate || frame.sample_rate == timeScale) &&
+                                  (!frame.channels || frame.channels == channels));
+}
+
 void Track::prepare() {
     for (EntryTable* table : {&sizes, &positions, &keys}) table->prepare();
     times.prepare();

@@ -51,6 +51,9 @@ struct Track {
     using Time = std::optional<int64_t>;
     Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, Time time);
 
+    // Whether the frame is of the track's format. What it doesn't tell counts as the same.
+    bool takes(const Codec& itsCodec, const SGFrameInfo& frame) const;
+
     // A sample is entered in two steps. Only the first one can run out of memory, and then nothing
     // has changed.
     void prepare();

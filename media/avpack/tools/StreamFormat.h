@@ -9,6 +9,12 @@ namespace Norvale::Avpack {
 // Without the codec's own bytes. Sound that says nothing of itself is mono, 16 bits.
 Media::Avi_WaveFormat waveFormat(const SGFrameInfo& frame);
 
+// Whether sound can go under a header of that format. Some callers describe only the first frame.
+inline bool fits(const Media::Avi_WaveFormat& format, const SGFrameInfo& frame) {
+    const Media::Avi_WaveFormat own = waveFormat(frame);
+    return frame.sample_rate ? own == format : own.wFormatTag == format.wFormatTag;
+}
+
 inline bool isPcm(const Media::Avi_WaveFormat& format) {
     return format.wFormatTag == 1;
 }

@@ -62,6 +62,10 @@ TEST(AviPacket, BeginsWithAKeyPicture) {
     faster.sample_rate *= 2;
     file = avi.write(std::vector{key, sound, faster});
     EXPECT_TRUE(avi.write(std::vector{key, sound}) == file) << "the header tells of one format";
+    SGFrameInfo undescribed = sound;
+    undescribed.sample_rate = undescribed.channels = undescribed.bit_per_sample = 0;
+    EXPECT_TRUE(avi.write(std::vector{key, sound, undescribed}) ==
+                avi.write(std::vector{key, sound, sound}));
     EXPECT_EQ(recordAt<Media::Avi_Chunk>(file, 4116 - 1730 - 8).size, 1730u);
 }
 

@@ -120,10 +120,11 @@ TEST(Mp4Packet, DropsWhatItCannotHold) {
         h265(SG_ENCODE_VIDEO_NV_H265, kH264), otherH264(SG_ENCODE_VIDEO_HI_H264, kH264),
         noUnit(SG_ENCODE_VIDEO_NV_H264, "xxxx");
     const Sound aac(SG_ENCODE_AUDIO_AAC, "sound"), mp2(SG_ENCODE_AUDIO_MP2, "sound"),
-        pcm(SG_ENCODE_AUDIO_PCM16, "sound");
+        pcm(SG_ENCODE_AUDIO_PCM16, "sound"), slower(SG_ENCODE_AUDIO_AAC, "sound", 22050),
+        mono(SG_ENCODE_AUDIO_AAC, "sound", 44100, 1);
     Packager mp4(SG_STREAM_TYPE_MP4);
     const std::string all = mp4.write(std::vector<SGFrameInfo>{
-        aac, later, noUnit, key, h265, otherH264, noUnit, pcm, aac, mp2, later});
+        aac, later, noUnit, key, h265, otherH264, noUnit, pcm, aac, mp2, slower, mono, later});
     const std::string file = mp4.write(std::vector<SGFrameInfo>{key, aac, later});
     EXPECT_EQ(withoutTimes(all), withoutTimes(file));
     EXPECT_EQ(boxOf(mp4.write(std::vector<SGFrameInfo>{aac}), "moov").size(), 116u);
