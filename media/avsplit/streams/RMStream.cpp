@@ -61,6 +61,38 @@ bool isPacketHead(const uint8_t* head, int lastVersion) {
     return readBe16(head) <= lastVersion && readBe16(head + 2) >= kPacketHead;
 }
 
+// Behind damage or a jump: moves `at` to the first place where two packets follow one another.
+// False: there is none yet, and from `at` on the bytes are needed again.
+bool findPacket(CLogicData& window, int& at) {
+    constexpr int kMostStreams = 32;
+    auto isPacket = [](const uint8_t* head) {
+        return isPacketHead(head, 0) && readBe16(head + 4) < kMostStreams;
+    };
+    for (; const uint8_t* head = window.GetData(at, kPacketHead); ++at) {
+        if (!isPacket(head)) continue;
+        const int next = at + readBe16(head + 2);
+        const uint8_t* nextHead = window.GetData(next, kPacketHead);
+        if (!nextHead && !window.AtEnd()) return false;
+        if (nextHead ? isPacket(nextHead) : next == window.Size()) return true;
+    }
+    return false;
+}
+
+enum PacketEnd { kNotThere, kRight, kWrong };
+
+// Whether a packet ends where it says. A long one is checked by what follows it: with a wrong size
+// it would take many others along.
+PacketEnd endOf(CLogicData& window, int packet, int size) {
+    constexpr int kLong = 4096;
+    if (size > window.Size() - packet) return window.AtEnd() ? kWrong : kNotThere;
+    if (size <= kLong) return kRight;
+    const uint8_t* next = window.GetData(packet + size, kPacketHead);
+    if (!next) return window.AtEnd() ? kRight : kNotThere;
+    if (isPacketHead(next, 1)) return kRight;
+    int inner = packet + kPacketHead;  // without one in it, it is the last
+    return findPacket(window, inner) && inner < packet + size ? kWrong : kRight;
+}
+
 }  // namespace
 
 struct CRMStream::Packet {
@@ -72,43 +104,41 @@ struct CRMStream::Packet {
 int CRMStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
     m_copies.Clear();
-    int at = m_bHasPreParsed ? 0 : PreParse(*window);
+    return window->KeepFrom(ReadPackets(*window, *receiver));
+}
+
+int CRMStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
+    if (!window || !receiver) return SP_ERROR_PARAMETER;
+    window->JoinSaved();
+    ReadPackets(*window, *receiver);
+    window->DropSaved();
+    return SP_SUCCESS;
+}
+
+// Returns from where on the bytes are needed again.
+int CRMStream::ReadPackets(CLogicData& window, IFrameCallBack& receiver) {
+    int at = m_bHasPreParsed ? 0 : PreParse(window);
     while (m_bHasPreParsed) {
-        if (m_isLost) at = FindPacket(*window, at);
-        const uint8_t* head = window->GetData(at, kPacketHead);
+        if (m_isLost) m_isLost = !findPacket(window, at);
+        const uint8_t* head = window.GetData(at, kPacketHead);
         if (!head || m_isLost) break;
-        if (!isPacketHead(head, 1)) {
+        const int size = readBe16(head + 2);
+        const PacketEnd end = isPacketHead(head, 1) ? endOf(window, at, size) : kWrong;
+        if (end == kNotThere) break;
+        if (end == kWrong) {
             ClearInsideMemory();
             continue;
         }
-        const int size = readBe16(head + 2);
-        uint8_t* bytes = window->GetData(at, size);
+        uint8_t* bytes = window.GetData(at, size);
         if (!bytes) break;
         const int version = readBe16(bytes), stream = readBe16(bytes + 4);
         const Packet packet{{bytes + kPacketHead, bytes + size},
                             static_cast<int>(readBe32(bytes + 6)),
                             (bytes[11] & 2) != 0};
-        window->SetKeyPos(at + kPacketHead, at);
-        if (version == 0 && stream == 0) ReadVideo(packet, *receiver);
-        if (version == 0 && stream == 1) ReadAudio(packet, *receiver);
+        window.SetKeyPos(at + kPacketHead, at);
+        if (version == 0 && stream == 0) ReadVideo(packet, receiver);
+        if (version == 0 && stream == 1) ReadAudio(packet, receiver);
         at += size;
-    }
-    return window->KeepFrom(at);
-}
-
-// Behind damage or a jump: the first place from `at` on where two packets follow one another. Still
-// lost: from there on the bytes are needed again.
-int CRMStream::FindPacket(CLogicData& window, int at) {
-    for (; const uint8_t* head = window.GetData(at, kPacketHead); ++at) {
-        constexpr int kMostStreams = 32;
-        auto isPacket = [](const uint8_t* bytes) {
-            return isPacketHead(bytes, 0) && readBe16(bytes + 4) < kMostStreams;
-        };
-        if (!isPacket(head)) continue;
-        const uint8_t* next = window.GetData(at + readBe16(head + 2), kPacketHead);
-        if (!next) break;
-        m_isLost = !isPacket(next);
-        if (!m_isLost) break;
     }
     return at;
 }

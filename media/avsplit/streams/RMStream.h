@@ -14,6 +14,7 @@ namespace Norvale::Avsplit {
 class CRMStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RM; }
     void ClearInsideMemory() override {
         m_videoFrame.Clear();
@@ -24,7 +25,7 @@ class CRMStream : public IStreamAnalyzer {
     struct Packet;
 
     int PreParse(CLogicData& window);
-    int FindPacket(CLogicData& window, int at);
+    int ReadPackets(CLogicData& window, IFrameCallBack& receiver);
     void ReadAudio(const Packet& packet, IFrameCallBack& receiver);
     void ReadVideo(const Packet& packet, IFrameCallBack& receiver);
     void DeliverPicture(const Packet& packet, int64_t length, IFrameCallBack& receiver);
