@@ -279,6 +279,18 @@ PayloadPlace CPu8000Stream::ReadHead(std::span<const uint8_t> bytes, SP_FRAME_IN
     return {sizeof head, head.nLen};
 }
 
+// Anything may lie between two frames. But one that has another frame's identifiers in it is too
+// long.
+void CPu8000Stream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    if (IsBorderAt(*window, frameStart + frame.frameLen)) return;
+    constexpr std::string_view kIds("\1\0\0\0\1\0\0\0", 8);
+    const std::string_view payload(reinterpret_cast<const char*>(frame.streamPointer),
+                                   static_cast<size_t>(frame.streamLen));
+    if (payload.find(kIds) == payload.npos) return;
+    frame.streamLen = 0;
+    frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
+}
+
 PayloadPlace CSanliStream::ReadHead(std::span<const uint8_t> bytes, SP_FRAME_INFO& frame) {
     const auto head = readLe<SANLI_FRAME_HEAD>(bytes.data());
     if (head.nFrameType != 1) {

@@ -116,6 +116,7 @@ class CPu8000Stream : public CRecorderStream {
                            .ids = {0x01000000},
                            .headSize = 24,
                            .checksLength = false}) {}
+    void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     bool GetActualFrameLength(CLogicData*, int, SP_FRAME_INFO& frame) override {
         frame.frameLen = 8;
         return true;

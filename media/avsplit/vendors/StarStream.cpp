@@ -1,6 +1,7 @@
 #include "media/avsplit/vendors/StarStream.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "media/avsplit/framework/FrameHelper.h"
 #include "media/avsplit/tools/Convert.h"
@@ -32,6 +33,23 @@ bool isKey(const STAR_INDEX_ITEM& item) {
 }
 bool isVideo(const STAR_INDEX_ITEM& item) {
     return isKey(item) || item.nFrameType == 2 || item.nFrameType == 10;
+}
+
+// Whether another segment begins in these bytes, so that they can't be what they are told to be.
+bool holdSegment(CLogicData& window, int begin, int length) {
+    const int size = std::min(length + kIdSize - 1, window.Size() - begin);  // it may lie across
+    const std::string_view text(reinterpret_cast<const char*>(window.GetData(begin, size)),
+                                static_cast<size_t>(size));
+    for (size_t at = 0; (at = text.find("FGGF", at)) != text.npos; at += kIdSize) {
+        const unsigned char* bytes =
+            window.GetData(begin + static_cast<int>(at), kSegHead + kIndexItem);
+        if (!bytes) return false;
+        const auto head = readLe<STAR_SEG_HEAD>(bytes);
+        const auto item = readLe<STAR_INDEX_ITEM>(bytes + kSegHead);
+        if (head.nFrameCount > 0 && item.nFrameSize <= kLongestFrame && item.nFrameType < 256)
+            return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -88,6 +106,7 @@ int CStarStream::ParseSegment(CLogicData* window, int at) {
     const int length = kSegHead + head.nFrameCount * kIndexItem;
     bytes = window->GetData(at, length);
     if (!bytes) return 0;
+    if (holdSegment(*window, at + kIdSize, length - kIdSize)) return kIdSize;
 
     m_pendingFrames = head.nFrameCount;
     m_segmentTime = head.nTimeStamp;
@@ -117,13 +136,14 @@ bool CStarStream::BuildFrame(CLogicData* window, int at, SP_FRAME_INFO& frame) {
         return true;
     }
     const STAR_INDEX_ITEM item = m_curIndexList.front();
-    if (item.nFrameSize > kLongestFrame) {  // the rest of the segment can't be found
-        m_pendingFrames = 0;
+    const bool isBelievable = item.nFrameSize <= kLongestFrame;
+    frame.frameLen = frame.streamLen = isBelievable ? static_cast<int>(item.nFrameSize) : 0;
+    frame.framePointer = frame.streamPointer = window->GetData(at, frame.frameLen);
+    if (isBelievable && !frame.framePointer) return false;
+    if (!isBelievable || holdSegment(*window, at, frame.frameLen)) {
+        m_pendingFrames = 0;  // the rest of the segment can't be found
         return true;
     }
-    frame.frameLen = frame.streamLen = static_cast<int>(item.nFrameSize);
-    frame.framePointer = frame.streamPointer = window->GetData(at, frame.frameLen);
-    if (!frame.framePointer) return false;
     frame.frameType = isVideo(item) ? SP_FRAME_TYPE_VIDEO : SP_FRAME_TYPE_AUDIO;
     if (isVideo(item)) DescribePicture(item, frame);
     m_curIndexList.pop_front();

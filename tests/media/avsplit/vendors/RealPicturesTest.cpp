@@ -109,6 +109,21 @@ std::vector<std::string> flvTags() {
     return tags;
 }
 
+std::vector<std::string> rmPackets() {
+    const std::vector<uint8_t> file = sample("rv10_ac3.rm");
+    constexpr std::string_view kData = "DATA";
+    constexpr size_t kDataHead = 18, kPacketHead = 12;
+    const auto data = std::ranges::search(file, kData).begin() + kDataHead;
+    std::vector<std::string> packets = {{file.begin(), data}};
+    for (auto at = data; file.end() - at > std::ptrdiff_t{kPacketHead};) {
+        const auto size = std::clamp<std::ptrdiff_t>(Norvale::Media::readBe16(&at[2]), kPacketHead,
+                                                     file.end() - at);
+        packets.emplace_back(at, at + size);
+        at += size;
+    }
+    return packets;
+}
+
 std::vector<Stream> others() {
     auto cut = [](const char* name) {
         const std::vector<uint8_t> bytes = sample(name);
@@ -127,7 +142,7 @@ std::vector<Stream> others() {
         {"Vob", SP_STREAM_TYPE_VOB, cut("mpeg2_mp2.vob")},
         {"Avi", SP_STREAM_TYPE_AVI, cut("h264_alaw.avi")},
         {"Flv", SP_STREAM_TYPE_FLV, flvTags(), 1},
-        {"Rm", SP_STREAM_TYPE_RM, cut("rv10_ac3.rm")},
+        {"Rm", SP_STREAM_TYPE_RM, rmPackets(), 2},
     };
 }
 
@@ -135,6 +150,11 @@ std::vector<Stream> all() {
     std::vector<Stream> streams = recorders();
     for (Stream& stream : others()) streams.push_back(std::move(stream));
     return streams;
+}
+
+bool isBigEndian(const Stream& stream) {
+    return stream.type == SP_STREAM_TYPE_DALI || stream.type == SP_STREAM_TYPE_FLV ||
+           stream.type == SP_STREAM_TYPE_RM;
 }
 
 long goodOnes(const std::vector<OwnedFrame>& frames) {
@@ -211,10 +231,15 @@ TEST_P(TellLengths, loseOnlyTheFrameWhoseLengthIsDamaged) {
     Stream stream = GetParam();
     const long before = goodFrames(stream, stream.bytes());
     EXPECT_GT(before, 20);
+    char& high = stream.frames[5][stream.lengthAt];
     for (char damage : {'\x01', '\x40'}) {
-        stream.frames[5][stream.lengthAt] = damage;
+        high = damage;
         EXPECT_GE(goodFrames(stream, stream.bytes()), before - 1) << int{damage};
     }
+    // So many bytes do follow.
+    if (stream.type != SP_STREAM_TYPE_RM) high = 0;
+    (&high)[isBigEndian(stream) ? 1 : -1] = '\x02';
+    EXPECT_GE(goodFrames(stream, stream.bytes()), before - 2);
 }
 
 // To read what each of them claims would take for ever.
@@ -224,10 +249,8 @@ TEST_P(TellLengths, mayBeAnyNumberOfWrongOnes) {
     std::string head =
                     frame.substr(0, std::min<size_t>(64, frame.find(std::string("\0\0\1", 3), 8))),
                 bytes;
-    const bool isBigEndian =
-        stream.type == SP_STREAM_TYPE_DALI || stream.type == SP_STREAM_TYPE_FLV;
     head[stream.lengthAt] = 0;
-    head[isBigEndian ? stream.lengthAt + 1 : stream.lengthAt - 1] = '\x3F';  // 4 MB
+    head[isBigEndian(stream) ? stream.lengthAt + 1 : stream.lengthAt - 1] = '\x3F';  // 4 MB
     while (bytes.size() < 8 << 20) bytes += head;
     parseInBlocks(stream.type, spanOf(bytes), {1 << 20});
 }
