@@ -74,12 +74,14 @@ bool CPSStream::IsVideo(uint8_t id) const {
 }
 
 void CPSStream::ParsePSMapTable(std::span<const unsigned char> map) {
-    m_streamTypeToIDMap.fill(kNone);
+    StreamTypes types = kNoTypes;
+    forEachMapEntry(map, [&](uint8_t id, uint8_t streamType, std::span<const unsigned char>) {
+        types[id] = streamType;
+    });
+    if (types == kNoTypes) return;  // another packet whose identifier is damaged
+    m_streamTypeToIDMap = types;
     m_bFindPMT = true;
     m_videoId = kNone;
-    forEachMapEntry(map, [&](uint8_t id, uint8_t streamType, std::span<const unsigned char>) {
-        m_streamTypeToIDMap[id] = streamType;
-    });
 }
 
 // False ends the walk over the pack.

@@ -24,6 +24,12 @@ class CPSStream : public CPackStream, public IFrameCallBack {
 
   private:
     static constexpr int kNone = -1;
+    using StreamTypes = std::array<int, 256>;  // by the packets' ids
+    static constexpr StreamTypes kNoTypes = [] {
+        StreamTypes types{};
+        types.fill(kNone);
+        return types;
+    }();
 
     bool IsVideo(uint8_t id) const;
     bool IsAudio(uint8_t id) const;
@@ -32,11 +38,7 @@ class CPSStream : public CPackStream, public IFrameCallBack {
     void BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet);
 
     bool m_bFindPMT = false;  // a program map was read
-    std::array<int, 256> m_streamTypeToIDMap = [] {
-        std::array<int, 256> types;
-        types.fill(kNone);
-        return types;
-    }();  // the stream types by the packets' ids
+    StreamTypes m_streamTypeToIDMap = kNoTypes;
 
     int m_videoId = kNone;  // the first video stream, which is the one that is read
     int m_videoCurEncodeType = 0;

@@ -114,6 +114,14 @@ TEST(PsStream, joinsThePacketsOfAPicture) {
     }
 }
 
+TEST(PsStream, takesNoDamagedPacketForAMap) {
+    const std::vector<uint8_t> bytesOfFile = sample("h264_mp2.ps");
+    std::string stream(bytesOfFile.begin(), bytesOfFile.end());
+    const size_t frames = parse(stream).size();
+    stream[stream.find(bytes("000001BA"), stream.size() / 2) + 3] = '\xBC';
+    EXPECT_GE(parse(stream).size() + 3, frames);
+}
+
 TEST(PsStream, joinsFields) {
     const std::string top = h264Pictures("T"), bottom = h264Pictures("B");
     const std::string other = bottom.substr(bottom.find(bytes("000001 41")));
