@@ -16,21 +16,21 @@ bool CPackStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
     while (end < 0) {
         const int code = findStartCode(*window, from);
         const int id = window->GetByte(code + 3);
-        // What isn't sound or video may hold any bytes.
+        // What isn't sound or video may hold any bytes. It is passed over if its length is right.
         const bool isOpaque = id == kSystemHeader || id == kProgramMap || id == kPadding;
-        if (size - code < (isOpaque ? kHead : kStartCode)) {
-            if (window->AtEnd()) {
-                end = size;
-                break;
-            }
+        unsigned short length = 0;
+        if (isOpaque) window->GetShortValue(code + kStartCode, length);
+        const int next = code + kHead + length;
+        if (!window->AtEnd() && size < (isOpaque ? next : code) + kStartCode) {
             // The first bytes of a start code may have come.
             window->SetSearched(code < size ? code : std::max(from, size - 2));
             return false;
         }
-        if (id == kPackHeader) end = code;
-        unsigned short length = 0;
-        if (isOpaque) window->GetShortValue(code + kStartCode, length);
-        from = code + (isOpaque ? kHead + length : 3);
+        if (size < code + kStartCode)
+            end = size;
+        else if (id == kPackHeader)
+            end = code;
+        from = isOpaque && window->GetIntValue(next) >> 8 == 1 ? next : code + 3;
     }
     frame.frameLen = frame.streamLen = end - frameStart;
     frame.framePointer = frame.streamPointer = window->GetData(frameStart, frame.frameLen);
