@@ -6,6 +6,7 @@
 #include <optional>
 #include <string_view>
 
+#include "media/avsplit/framework/AnalyzerInterfaces.h"
 #include "media/avsplit/include/avsplit.h"
 #include "media/avsplit/vendors/HikPrivateHeads.h"
 #include "media/common/Bytes.h"
@@ -101,6 +102,14 @@ int checkHikPrivate(Window window, size_t at) {
     return valid ? SP_STREAM_TYPE_HIK_PRIVATE : 0;
 }
 
+// The four bytes behind a frame whose head tells the length of its payload: a test of them decides.
+template <class Test>
+int testBehindFrame(Window window, size_t at, size_t head, uint32_t payload, Test test) {
+    if (payload > kLongestFrame) return 0;
+    const uint64_t next = at + head + uint64_t{payload};
+    return holds(window, next, 4) ? test(readBe32(&window[next])) : kNotYet;
+}
+
 // Two frames in a row, each a head of 24 bytes and its payload.
 int checkPU8000(Window window, size_t at) {
     constexpr uint64_t kHead = 24;
@@ -121,9 +130,9 @@ int checkMDVRX(Window window, size_t at) {
 
 int checkSANLI(Window window, size_t at) {
     if (!holds(window, at, 8)) return kNotYet;
-    uint64_t next = at + 32 + uint64_t{readLe32(&window[at + 4])};
-    if (!holds(window, next, 4)) return kNotYet;
-    return readBe32(&window[next]) == 0x000D5354 ? SP_STREAM_TYPE_SANLI : 0;
+    return testBehindFrame(window, at, 32, readLe32(&window[at + 4]), [](uint32_t next) {
+        return next == 0x000D5354 ? SP_STREAM_TYPE_SANLI : 0;
+    });
 }
 
 int checkLC(Window window, size_t at) {
@@ -133,10 +142,9 @@ int checkLC(Window window, size_t at) {
 
 int checkTDWY(Window window, size_t at) {
     if (!holds(window, at, 32)) return kNotYet;
-    const uint64_t end = at + 32 + uint64_t{readLe32(&window[at + 20])};
-    if (!holds(window, end, 4)) return kNotYet;
-    const uint32_t next = readBe32(&window[end]);
-    return next == 0x0001A000 || next == 0x00011600 || next == 2 ? SP_STREAM_TYPE_TDWY : 0;
+    return testBehindFrame(window, at, 32, readLe32(&window[at + 20]), [](uint32_t next) {
+        return next == 0x0001A000 || next == 0x00011600 || next == 2 ? SP_STREAM_TYPE_TDWY : 0;
+    });
 }
 
 // A media head tells its format.

@@ -89,36 +89,45 @@ class Beginnings {
 }  // namespace
 
 int CParserCreator::GetAnalyType(CLogicData* window) {
-    const size_t size = static_cast<size_t>(window->Size());
+    // Recordings may begin with gigabytes of zeros, which say nothing.
+    const int begin = m_scanned ? 0 : behindLeadingZeros(*window);
+    const size_t size = static_cast<size_t>(window->Size() - begin);
     if (m_scanned + size < kSmallestWindow || (size < kSmallestWindow && !window->AtEnd())) {
-        window->SetCurParseIndex(0);
+        window->SetCurParseIndex(begin);
         return SP_STREAM_TYPE_UNKNOWN;
     }
-    const unsigned char* data = window->GetData(0, window->Size());
+    const unsigned char* data = window->GetData(begin, static_cast<int>(size));
     if (!data) return SP_STREAM_TYPE_UNKNOWN;
+    const bool mayWait = !window->AtEnd() && m_scanned + size <= kLongEnough;
+    const auto keepFrom = [&](size_t at) {
+        window->SetCurParseIndex(begin + static_cast<int>(at));
+        m_scanned += at;
+    };
 
     static const Beginnings kBeginnings;
     for (size_t at = 0; at + 4 <= size; ++at) {
         if (!kBeginnings.has(data + at)) continue;
         const uint32_t id = Media::readBe32(data + at);
-        if (id == 0) {  // recordings may begin with gigabytes of it
+        if (id == 0) {
             at += Media::countZeros({data + at, size - at}) - 4;
             continue;
         }
         int type = JudgeType({data, size}, id, at);
         if (type == kNotYet) {
             const bool isInPack = m_psCount;  // where any mark may stand by chance
-            if (!isInPack && MayWait(*window, at)) return KeepFrom(*window, at);
+            if (mayWait && !isInPack) {
+                keepFrom(at);
+                return SP_STREAM_TYPE_UNKNOWN;
+            }
             type = SP_STREAM_TYPE_UNKNOWN;
         }
         if (!type && m_scanned + at >= kLongEnough) type = m_rawVote.opening();
         if (!type) continue;
-        window->SetCurParseIndex(static_cast<int>(at));
+        window->SetCurParseIndex(begin + static_cast<int>(at));
         return type;
     }
-    const size_t rest = std::min<size_t>(size, 3);  // a mark may lie across the blocks
-    KeepFrom(*window, size - rest);
-    return JudgeRawType(MayWait(*window, 0));
+    keepFrom(size - std::min<size_t>(size, 3));  // a mark may lie across the blocks
+    return JudgeRawType(mayWait);
 }
 
 // What the start codes say that nothing else has claimed.
@@ -132,17 +141,6 @@ int CParserCreator::JudgeRawType(bool mayWait) const {
     const bool isMpeg4Marked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;
     if (isMarked && mayWait) return SP_STREAM_TYPE_UNKNOWN;
     return type == SP_STREAM_TYPE_MPEG4 && isMpeg4Marked ? int{SP_STREAM_TYPE_UNKNOWN} : type;
-}
-
-// Whether more input may be waited for, with so much of the window scanned.
-bool CParserCreator::MayWait(const CLogicData& window, size_t scanned) const {
-    return !window.AtEnd() && m_scanned + scanned < kLongEnough;
-}
-
-int CParserCreator::KeepFrom(CLogicData& window, size_t at) {
-    window.SetCurParseIndex(static_cast<int>(at));
-    m_scanned += at;
-    return SP_STREAM_TYPE_UNKNOWN;
 }
 
 int CParserCreator::JudgeType(Window window, uint32_t id, size_t at) {

@@ -22,8 +22,6 @@ class CParserCreator {
     static std::unique_ptr<IFileAnalyzer> CreateFileAnalyzer(unsigned type);
 
   private:
-    bool MayWait(const CLogicData& window, size_t scanned) const;
-    int KeepFrom(CLogicData& window, size_t at);
     int JudgeRawType(bool mayWait) const;
     int JudgeType(Window window, uint32_t id, size_t at);
     int ReJudgeType(Window window, uint32_t id, size_t at);

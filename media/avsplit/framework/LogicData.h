@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -123,5 +124,9 @@ int findStartCode(const CLogicData& window, int from);
 // The same for a byte, and for any but 0.
 int findByte(const CLogicData& window, int from, unsigned char byte);
 int findNonZero(const CLogicData& window, int from);
+// Behind the zeros that the window begins with, but for those that may belong to a mark.
+inline int behindLeadingZeros(const CLogicData& window) {
+    return std::max(0, findNonZero(window, 0) - 3);
+}
 
 }  // namespace Norvale::Avsplit

@@ -69,10 +69,10 @@ int CStreamAnalyzer::AnalyzeStreamType() {
     return SP_SUCCESS;
 }
 
-// The analyzer will read the input from its beginning, unless that lies too far back.
+// The analyzer will read the input from its beginning, unless that lies too far back or is empty.
 int CStreamAnalyzer::KeepUndecided() {
     if (m_logicData.Size() <= kLongestUndecided) {
-        m_logicData.SetCurParseIndex(0);
+        m_logicData.SetCurParseIndex(behindLeadingZeros(m_logicData));
     } else {
         m_logicData.SetCurParseIndex(m_logicData.Size() - kMarkSize);
         m_checkData.ClearBuffer();

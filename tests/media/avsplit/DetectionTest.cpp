@@ -49,6 +49,8 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"FLV", "FLV\1", SP_STREAM_TYPE_FLV},
         {"TS", times(11, "G" + std::string(187, '.')), SP_STREAM_TYPE_TS},
         {"ten TS packets", times(10, "G" + std::string(187, '.')), 0},
+        {"packs behind sound that looks like a frame of 4 GB",
+         bytes("00000002") + std::string(28, '\xFF') + times(21, pack), SP_STREAM_TYPE_PS},
         {"five HB blocks", times(5, bytes("000001F2")), 0},
         {"six HB blocks", times(6, bytes("000001F2")), SP_STREAM_TYPE_HB},
         {"five NVPT frames", times(5, "NVPT"), 0},
