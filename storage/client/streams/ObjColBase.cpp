@@ -88,8 +88,10 @@ bool CObjColBase::setOption(ZOSOption option, const void* value, uint32_t length
     if (length != sizeof number || !value) return failed(kErrorParameter) == 0;
     memcpy(&number, value, length);
     if (option == zosOptConcurrentLimit) {
-        if (mayRaiseConcurrentLimit())
+        if (mayRaiseConcurrentLimit()) {
             m_concurrent_limit = std::clamp(number, 1u, kMaxConcurrentLimit);
+            setCacheSize(slots());
+        }
         return true;
     }
     if (option != zosOptCacheSize) return failed(kErrorUnsupported) == 0;

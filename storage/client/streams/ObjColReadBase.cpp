@@ -12,6 +12,7 @@ namespace Norvale::ZELK {
 namespace {
 
 constexpr uint64_t kSyncReadMs = 15000;
+constexpr uint64_t kSmallCache = 8 << 20;
 
 }  // namespace
 
@@ -19,6 +20,15 @@ CObjColReadBase::CObjColReadBase(Setup setup, const char* logName)
     : CObjColBase(std::move(setup), logName),
       m_read_cache(m_info.pieceSize, m_info.dataNum, slots()) {
     m_current_offset = 0;
+    CObjColReadBase::setCacheSize(slots());
+}
+
+// Small strips have room for as many as may be under way, also in a cache of fewer bytes.
+void CObjColReadBase::setCacheSize(uint32_t slots) {
+    const uint64_t strip = uint64_t{m_info.pieceSize} * m_info.dataNum;
+    const uint64_t strips = std::min<uint64_t>(m_concurrent_limit, kSmallCache / strip);
+    const uint64_t wanted = std::max<uint64_t>(strips, m_read_cache.maxStrips()) * m_info.dataNum;
+    m_read_cache.setSize(std::max(slots, static_cast<uint32_t>(wanted)));
 }
 
 void CObjColReadBase::setLocatedObjects(const LocatedObjects& objects) {

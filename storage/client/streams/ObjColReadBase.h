@@ -33,7 +33,7 @@ class CObjColReadBase : public CObjColBase {
     CObjColReadBase(Setup setup, const char* logName);
 
     bool mayRaiseConcurrentLimit() const override { return !m_is_writing; }
-    void setCacheSize(uint32_t slots) override { m_read_cache.setSize(slots); }
+    void setCacheSize(uint32_t slots) override;
 
     // An answered strip, in the state `reading`: its bytes go into the cache, or it is given back.
     virtual void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) = 0;

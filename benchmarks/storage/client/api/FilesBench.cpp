@@ -24,7 +24,7 @@ struct Session {
     explicit Session(uint32_t piece)
         : cluster(6, {.piece = piece, .object = 64 << 20, .containerObject = 1 << 30}) {
         std::filesystem::current_path(std::filesystem::temp_directory_path());
-        uint32_t limit = 5;
+        uint32_t limit = 20;
         fileSystem.setOption(zelkOptConcurrentLimit, &limit, sizeof limit);
         fileSystem.initialize({.address = "127.0.0.1",
                                .port = cluster.catalog.port(),
@@ -88,7 +88,7 @@ void readFile(benchmark::State& state) {
 // One node's share over one socket, with as many requests under way as the client has.
 template <class MakeRequest>
 void exchange(uint16_t port, size_t requests, size_t answerSize, MakeRequest makeRequest) {
-    constexpr size_t kUnderWay = 5;
+    constexpr size_t kUnderWay = 20;
     Fd fd = connectTo(port);
     auto send = [&](const char* bytes, size_t size) {
         for (ssize_t sent; size > 0; bytes += sent, size -= sent)
