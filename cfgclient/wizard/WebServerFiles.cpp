@@ -41,7 +41,7 @@ void setPort(std::string& address, const std::string& port) {
 }  // namespace
 
 bool ReadCatalinaPort(const std::string& path, std::string& port) {
-    pugi::xml_document server;
+    zunp_client::XmlDom server;
     if (!zunp_client::loadXml(path, server)) return false;
     bool found = false;
     forEachConnector(server, [&](pugi::xml_node connector) {
@@ -52,7 +52,7 @@ bool ReadCatalinaPort(const std::string& path, std::string& port) {
 }
 
 void WriteCatalinaPort(const std::string& path, const std::string& port) {
-    pugi::xml_document server;
+    zunp_client::XmlDom server;
     if (!zunp_client::loadXml(path, server)) return;
     if (forEachConnector(server, [&](pugi::xml_node connector) {
             connector.attribute("port").set_value(port.c_str());

@@ -46,7 +46,7 @@ int QDataDBScriptConfig::Load(const char* path, int, int*) {
     for (const auto& file : kFiles) {
         if (m_path.substr(separator + 1) != file.name) continue;
         Script& script = m_scripts[file.id];
-        if (file.use & kReads) script.text.load(text);
+        if (file.use & kReads) script.text.load(script.codePage.decode(text));
         if (file.use & kWrites) script.path = m_path;
     }
     return kDone;
@@ -58,9 +58,10 @@ int QDataDBScriptConfig::Save() {
     bool complete = true;
     for (const Script& script : m_scripts) {
         if (!script.text.isChanged()) continue;
+        const auto bytes = script.codePage.encode(script.text.text(), CodePage::Lacking::kRefused);
         if (!exists(script.path))
             complete = false;
-        else if (!windows::writeFileWhole(script.path, script.text.text()))
+        else if (!bytes || !windows::writeFileWhole(script.path, *bytes))
             m_writeFailed = true;
     }
     return complete && !m_writeFailed ? kDone : kNoElement;

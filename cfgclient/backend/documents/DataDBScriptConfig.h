@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "cfgclient/backend/documents/base/CodePage.h"
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
 namespace zunp_client {
@@ -30,6 +31,7 @@ class QDataDBScriptConfig : public QDATAXmlBase {
     static constexpr int kScripts = kRunAxBatch;
     struct Script {
         Field text{kUnlimited};
+        CodePage codePage;
         std::string path;  // of the file to write, once it was loaded
     };
     Script m_scripts[kScripts + 1];  // by field id

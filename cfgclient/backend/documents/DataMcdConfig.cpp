@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include "cfgclient/backend/documents/ControllerModels.h"
-#include "cfgclient/backend/documents/base/XmlFile.h"
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
+#include "cfgclient/backend/documents/base/XmlFile.h"
 
 namespace zunp_client {
 
@@ -34,7 +35,7 @@ class QDataMcdConfig : public QDATAXmlBase {
   private:
     // What is one service's own.
     struct Service {
-        kbl::pugi::xml_document dom;
+        XmlDom dom;
         std::string path;
         Field serverId{kInteger};
         Field cms{128};

@@ -41,7 +41,7 @@ constexpr XmlRow kPts[] = {
     {Pts::kReserveDiskSpace, "DiskStorage/ReserveDiskSpace", 64},
     {32, nullptr, 128},
     {33, nullptr, 256},
-    {Pts::kStoragePaths, "DiskStorage/StoragePaths", 0, 0, nullptr, &kPathList},
+    {Pts::kStoragePaths, "DiskStorage/StoragePaths", 0, kUtf8, nullptr, &kPathList},
     {kRequired, "CacheStorage"},
     {Pts::kPtsUseCache, "CacheStorage/PtsUseCache", kInteger},
     {Pts::kPtsCacheDBName, "CacheStorage/PtsCacheDBName", 32},

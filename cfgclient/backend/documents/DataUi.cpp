@@ -2,8 +2,6 @@
 
 #include <cstring>
 
-#include "cfgclient/backend/documents/base/XmlFile.h"
-
 namespace zunp_client {
 namespace {
 

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
+#include "cfgclient/backend/documents/base/XmlFile.h"
 
 namespace zunp_client {
 
@@ -26,7 +27,7 @@ class QDataUi : public QDATAXmlBase {
     virtual int GetItem(int page, UiItem& item);
 
   private:
-    kbl::pugi::xml_document m_dom;
+    XmlDom m_dom;
     std::map<int, UiItem> m_items;
 };
 

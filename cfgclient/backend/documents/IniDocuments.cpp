@@ -118,15 +118,19 @@ int QDataStayupServiceConfig::GetValue(int id, std::string& value) {
 int QDataRecogConfig::Load(const char* path, int, int*) {
     kbl::DMutexGuard guard(m_lock);
     m_path = path;
-    m_value.load(windows::ProfileFile(m_path).read("Neib_Char", "Neib"));
+    std::string text;
+    windows::readFileWhole(m_path, text);
+    const windows::ProfileText profile(m_codePage.decode(text));
+    m_value.load(profile.find("Neib_Char", "Neib").value_or(""));
     return kDone;
 }
 
 int QDataRecogConfig::Save() {
     kbl::DMutexGuard guard(m_lock);
     if (m_path.empty()) return kFailed;
-    bool done = !m_value.isChanged() ||
-                windows::ProfileFile(m_path).write("Neib_Char", "Neib", m_value.text());
+    if (!m_value.isChanged()) return kDone;
+    const auto value = m_codePage.encode(m_value.text(), CodePage::Lacking::kRefused);
+    bool done = value && windows::ProfileFile(m_path).write("Neib_Char", "Neib", *value);
     return done ? kDone : kFailed;
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "cfgclient/backend/documents/base/CodePage.h"
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
 // The documents that are INI files. They change single keys in the file and keep no text of it.
@@ -68,6 +69,7 @@ class QDataRecogConfig : public QDATAXmlBase {
 
   private:
     Field m_value{kUnlimited};
+    CodePage m_codePage;
 };
 
 }  // namespace zunp_client

@@ -97,8 +97,12 @@ int QDataPicServerConfig::Save() {
 // Nobody has set a text: the file keeps its own.
 bool QDataPicServerConfig::saveBatch() {
     const Field& text = field(kBatchText);
-    return !text.isChanged() || !exists(m_batchPath) ||
-           windows::writeFileWhole(m_batchPath, text.text());
+    if (!text.isChanged() || !exists(m_batchPath)) return true;
+    std::string old;
+    CodePage codePage;
+    if (windows::readFileWhole(m_batchPath, old)) codePage.decode(old);
+    const auto bytes = codePage.encode(text.text(), CodePage::Lacking::kRefused);
+    return bytes && windows::writeFileWhole(m_batchPath, *bytes);
 }
 
 }  // namespace zunp_client

@@ -26,6 +26,7 @@ int PropertiesDocument::Load(const char* path, int, int*) {
     kbl::DMutexGuard guard(m_lock);
     std::string text;
     if (!windows::readFileWhole(path, text)) return kNoFile;
+    text = m_codePage.decode(text);
     m_path = path;
     m_lines.clear();
     for (size_t begin = 0; begin < text.size();) {
@@ -56,7 +57,9 @@ int PropertiesDocument::Save() {
     kbl::DMutexGuard guard(m_lock);
     std::string text;
     for (const std::string& line : m_lines) text += line + "\n";
-    return !m_path.empty() && windows::writeFileWhole(m_path, text) ? kDone : kNoFile;
+    // The servers read these files by Java's rules.
+    const auto bytes = m_codePage.encode(text, CodePage::Lacking::kJavaEscape);
+    return !m_path.empty() && bytes && windows::writeFileWhole(m_path, *bytes) ? kDone : kNoFile;
 }
 
 std::string* PropertiesDocument::findLine(const std::string& key) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "cfgclient/backend/documents/base/CodePage.h"
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
 namespace zunp_client {
@@ -42,6 +43,7 @@ class PropertiesDocument : public QDATAXmlBase {
     void addLine(std::string line);
 
     const Comments m_comments;
+    CodePage m_codePage;
 };
 
 }  // namespace zunp_client

@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "cfgclient/backend/documents/base/TextConverters.h"
-#include "cfgclient/backend/documents/base/XmlFile.h"
 
 namespace zunp_client {
 
@@ -27,6 +26,7 @@ void XmlDocument::addDatabase(const XmlRow& row) {
 }
 
 void XmlDocument::add(const XmlRow& row) {
+    if (row.marks & kUtf8) m_dom.hasUtf8Texts = true;
     const Entry* last = m_entries.empty() ? nullptr : &m_entries.back();
     bool next = last && row.place && last->row.place && !strcmp(row.place, last->row.place);
     m_entries.push_back({row, Field(row.width),

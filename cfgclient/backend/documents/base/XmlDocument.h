@@ -7,6 +7,7 @@
 
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 #include "cfgclient/backend/documents/base/ElementList.h"
+#include "cfgclient/backend/documents/base/XmlFile.h"
 
 namespace zunp_client {
 
@@ -72,7 +73,7 @@ class XmlDocument : public QDATAXmlBase {
         int position;  // of a kInSequence element among those of its place
     };
     std::vector<Entry> m_entries;
-    kbl::pugi::xml_document m_dom;
+    XmlDom m_dom;
 
   private:
     // A path without its last part, and that part: a child's name, or "@" and an attribute's.

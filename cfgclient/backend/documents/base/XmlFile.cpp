@@ -26,12 +26,21 @@ struct StringWriter : pugi::xml_writer {
 
 }  // namespace
 
-bool loadXml(const std::string& path, pugi::xml_document& dom) {
+bool loadXml(const std::string& path, XmlDom& dom) {
     dom.reset();
+    dom.codePage = {};
     std::string bytes;
     if (!windows::readFileWhole(path, bytes)) return false;
-    pugi::xml_parse_result result =
-        dom.load_buffer(bytes.data(), bytes.size(), pugi::parse_default | pugi::parse_declaration);
+    auto parse = [&dom](const std::string& text) {
+        return dom.load_buffer(text.data(), text.size(),
+                               pugi::parse_default | pugi::parse_declaration);
+    };
+    pugi::xml_parse_result result = parse(bytes);
+    if (result && result.encoding == pugi::encoding_utf8 && !dom.hasUtf8Texts) {
+        const char* encoding = dom.first_child().attribute("encoding").value();
+        const std::string text = dom.codePage.decode(bytes, strncasecmp(encoding, "gb", 2) == 0);
+        if (text != bytes) result = parse(text);
+    }
     if (!result) {
         dom.reset();
         return false;
@@ -43,10 +52,11 @@ bool loadXml(const std::string& path, pugi::xml_document& dom) {
     return true;
 }
 
-bool saveXml(const std::string& path, const pugi::xml_document& dom) {
+bool saveXml(const std::string& path, const XmlDom& dom) {
     StringWriter writer;
     dom.save(writer, "\t", pugi::format_indent);
-    return windows::writeFileWhole(path, writer.text);
+    const auto bytes = dom.codePage.encode(writer.text, CodePage::Lacking::kXmlReference);
+    return bytes && windows::writeFileWhole(path, *bytes);
 }
 
 }  // namespace zunp_client
