@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "tests/storage/client/api/ClusterTest.h"
 #include "tests/support/Wire.h"
 
@@ -20,7 +24,13 @@ struct RequestBytesTest : ClusterTest {
         cluster.nodes[0]->record();
     }
     static void expect(ClusterServer& server, const std::vector<Expected>& expected) {
-        const ClusterServer::Records records = server.takeRecords();
+        // A node may still have its last request to read when the others' answers have sufficed.
+        ClusterServer::Records records = server.takeRecords();
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (records.size() < expected.size() && std::chrono::steady_clock::now() < deadline) {
+            std::this_thread::yield();
+            std::ranges::move(server.takeRecords(), std::back_inserter(records));
+        }
         for (size_t i = 0; i < std::min(records.size(), expected.size()); ++i) {
             EXPECT_EQ(records[i].first, expected[i].command);
             EXPECT_TRUE(records[i].second == wire(expected[i].body)) << expected[i].command;
