@@ -86,6 +86,7 @@ bool CObjColWrite::close() {
     const uint64_t length = m_file_length;
     freeCurrentObject();
     lock.unlock();
+    m_obj_mgr->clearObjects();  // a closed collection must not be given another object
     const bool isReported = reportLastObjectInfo(length);
     lock.lock();
     m_state = closed;

@@ -60,6 +60,19 @@ TEST_F(BigFilesTest, answersMayComeTwiceAndTheCacheBeOfAnySize) {
     expectWhole("b/big");
 }
 
+// The next object is asked for ahead, and the metadata server puts that off.
+TEST_F(BigFilesTest, aClosedFileIsGivenNoMoreObjects) {
+    CFile file = fileSystem.create("b/x", 4, 2, true);
+    ASSERT_TRUE(writeAll(file, data.substr(0, 1 << 20)));
+    const uint32_t on = 1;
+    file.setOption(zelkOptSyncWrite, &on, sizeof on);
+    cluster.metadata.refuse(1003, -40021, 1);
+    ASSERT_TRUE(writeAll(file, data.substr(0, 5 << 19)));
+    ASSERT_TRUE(file.close()) << lastError();
+    EXPECT_EQ(cluster.metadata.count(1003), 3);
+    EXPECT_EQ(cluster.metadata.commands().back(), 1004);
+}
+
 TEST_F(BigFilesTest, anyTwoNodesMayBeGone) {
     write("b/big");
     for (size_t first = 0; first < cluster.nodes.size(); ++first) {
