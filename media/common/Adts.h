@@ -65,6 +65,18 @@ inline size_t adtsFrames(std::span<const uint8_t> bytes) {
     return count;
 }
 
+// Whether the bytes are whole frames with headers and nothing else.
+inline bool areAdtsFrames(std::span<const uint8_t> bytes) {
+    while (!bytes.empty()) {
+        const bool isHead =
+            bytes.size() > AdtsHeader::kSize && (readBe16(bytes.data()) & 0xFFF6) == 0xFFF0;
+        const size_t length = isHead ? AdtsHeader::read(bytes.data()).frameLength : 0;
+        if (length <= AdtsHeader::kSize || length > bytes.size()) return false;
+        bytes = bytes.subspan(length);
+    }
+    return true;
+}
+
 // The header for a raw frame of a track with this configuration.
 inline AdtsHeader adtsFor(const AacConfig& config, size_t rawLength, uint8_t profile = 1) {
     return {profile, config.rateIndex, static_cast<uint8_t>(config.channels & 7),

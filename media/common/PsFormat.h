@@ -27,7 +27,7 @@ enum VideoType : uint8_t {
     kSvac = 0x80
 };  // in the map
 
-enum AudioType : uint8_t { kLayer2 = 0x04, kG711A = 0x90 };  // likewise
+enum AudioType : uint8_t { kLayer2 = 0x04, kAac = 0x0F, kG711A = 0x90, kG711U = 0x91 };  // likewise
 
 inline constexpr size_t kPackHeaderSize = 14;
 inline uint8_t* writePackHeader(uint8_t* to, uint64_t scr, uint32_t muxRate, int stuffing = 0) {
@@ -48,11 +48,11 @@ inline constexpr std::array<uint8_t, 18> kSystemHeader = {0x00, 0x00, 0x01, 0xBB
 // The program stream map. Receivers know it as it stands: with an entry length that is 4 too large
 // and without a check value.
 struct Map {
-    VideoType videoType;
-    uint8_t audioType;
-    uint32_t frameRate;
-    uint32_t width;
-    uint32_t height;
+    VideoType videoType = kNone;
+    uint8_t audioType = 0;
+    uint32_t frameRate = 0;
+    uint32_t width = 0;
+    uint32_t height = 0;
 
     static constexpr size_t kSize = 36;
     uint8_t* write(uint8_t* to) const {

@@ -38,11 +38,15 @@ size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, con
     const size_t size = Ps::kPackHeaderSize + tables + packets * kPesHeaderSize + frame.size();
     if (frame.empty() || size > out.size()) return 0;
 
-    if (map) m_nRate = map->frameRate;
-    m_ticks += told.value_or(m_nRate).count(m_steps);
+    if (map) {
+        const uint8_t audioType = m_map.audioType;
+        m_map = *map;
+        m_map.audioType = audioType;
+    }
+    m_ticks += told.value_or(m_map.frameRate).count(m_steps);
     if (m_ticks) calc_scr(m_ticks / 90, m_nTimeStamp, m_nSrc);
     uint8_t* to = Ps::writePackHeader(out.data(), m_nSrc, kMuxRate);
-    if (map) to = map->write(writeBytes(to, Ps::kSystemHeader.data(), Ps::kSystemHeader.size()));
+    if (map) to = m_map.write(writeBytes(to, Ps::kSystemHeader.data(), Ps::kSystemHeader.size()));
     for (size_t at = 0; at < frame.size(); at += Ps::kPieceSize) {
         const auto piece = frame.subspan(at, std::min(Ps::kPieceSize, frame.size() - at));
         to = ps_pack_add_pes(to, Ps::PS_Video_Pes_Header, at == 0 ? Ps::kPts : Ps::kNoTime, m_nSrc,
@@ -51,10 +55,15 @@ size_t ZediPs::video(std::span<uint8_t> out, std::span<const uint8_t> frame, con
     return size;
 }
 
-size_t ZediPs::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, uint64_t time) const {
-    const size_t size = kPesHeaderSize + frame.size();
-    if (frame.empty() || size > out.size() || size - 6 > Ps::kLongestPes) return 0;
-    ps_pack_add_pes(out.data(), Ps::PS_Audio_Pes_Header, Ps::kPts, time, frame);
+size_t ZediPs::audio(std::span<uint8_t> out, std::span<const uint8_t> frame, Ps::AudioType type,
+                     uint64_t time) {
+    const size_t packet = kPesHeaderSize + frame.size();
+    const bool isNew = m_map.videoType && type != m_map.audioType;
+    const size_t size = packet + (isNew ? Ps::Map::kSize : 0);
+    if (frame.empty() || size > out.size() || packet - 6 > Ps::kLongestPes) return 0;
+    m_map.audioType = type;
+    uint8_t* const to = isNew ? m_map.write(out.data()) : out.data();
+    ps_pack_add_pes(to, Ps::PS_Audio_Pes_Header, Ps::kPts, time, frame);
     return size;
 }
 

@@ -59,6 +59,20 @@ inline VideoCodec streamCodec(const SGFrameInfo& picture) {
     return videoCodec(isH264 ? uint32_t{SG_ENCODE_VIDEO_HI_H264} : picture.frame_encode);
 }
 
+// What the map of a program stream calls sound that comes as it is.
+constexpr Ps::AudioType soundType(uint32_t encode) {
+    switch (encode) {
+        case SG_ENCODE_AUDIO_AAC:
+            return Ps::kAac;
+        case SG_ENCODE_AUDIO_MP2:
+            return Ps::kLayer2;
+        case SG_ENCODE_AUDIO_G711U:
+            return Ps::kG711U;
+        default:
+            return Ps::kG711A;
+    }
+}
+
 inline bool carries(unsigned container, const SGFrameInfo& picture) {
     const VideoCodec codec = videoCodec(picture.frame_encode);
     switch (container) {

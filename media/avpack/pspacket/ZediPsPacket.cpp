@@ -17,7 +17,7 @@ size_t CZediPsPacket::Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t
 }
 
 size_t CZediPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
-    return m_writer.audio(out, bytesOf(frame));
+    return m_writer.audio(out, bytesOf(frame), soundType(frame.frame_encode), m_writer.time());
 }
 
 }  // namespace Norvale::Avpack

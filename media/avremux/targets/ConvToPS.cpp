@@ -47,8 +47,9 @@ size_t CStdPSPackaging::write(std::span<const uint8_t> sound) {
 
 size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
     uint8_t map[Ps::Map::kSize];
-    mapOf(frame, Ps::kG711A).write(map);
     const size_t size = isKeyPicture(frame) ? sizeof map : 0;
+    if (size) m_map = mapOf(frame, m_map.audioType);
+    m_map.write(map);
     return m_writer.video(room(frame.frame_size), bytesOf(frame), step, hasUnits(frame),
                           {map, size});
 }
@@ -56,7 +57,12 @@ size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep s
 size_t CGDPSPackaging::addSound(const SGFrameInfo& frame, Time time) {
     uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
     if (time) pts = std::max(m_nAudioPts, static_cast<uint64_t>(*time));
-    const size_t size = m_writer.audio(room(frame.frame_size), bytesOf(frame), pts);
+    const Ps::AudioType type = soundType(frame.frame_encode);
+    uint8_t map[Ps::Map::kSize];
+    const size_t mapSize = type != m_map.audioType ? sizeof map : 0;  // the last one named another
+    m_map.audioType = type;
+    m_map.write(map);
+    const size_t size = m_writer.audio(room(frame.frame_size), bytesOf(frame), pts, {map, mapSize});
     if (size) m_nAudioPts = pts;
     return size;
 }
@@ -72,7 +78,7 @@ size_t CGAYSPackaging::addSound(const SGFrameInfo& frame, Time time) {
     if (frame.frame_encode == SG_ENCODE_AUDIO_G711A && frame.sample_rate != 8000)
         sound = m_audioToG711a.Convert(frame);
     const uint64_t pts = time ? static_cast<uint64_t>(*time) : pictureTime();
-    return m_writer.audio(room(sound.size()), sound, pts);
+    return m_writer.audio(room(sound.size()), sound, soundType(frame.frame_encode), pts);
 }
 
 }  // namespace Norvale::Avremux

@@ -40,6 +40,7 @@ class CGDPSPackaging final : public MuxConv {
   private:
     Media::PsWriter m_writer{Media::kPsGd};
     uint64_t m_nAudioPts = Media::kPsGd.pts;
+    Media::Ps::Map m_map{.audioType = Media::Ps::kG711A};  // the last one
 };
 
 // The ZEDI layout, whose G.711 A-law sound is at 8 kHz.

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "media/common/MpegAudio.h"
-
 namespace Norvale::Avsplit {
 namespace {
 
@@ -120,10 +118,8 @@ void CPSStream::BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet)
     else if (m_bFindPMT && m_audioCurEncodeType == -1)
         m_audioCurEncodeType = SP_ENCODE_AUDIO_G711A;
 
-    // Some writers name any sound as A-law.
-    const bool isLayer2 = m_audioCurEncodeType == SP_ENCODE_AUDIO_G711A && areLayer2Frames(payload);
     SP_FRAME_INFO frame{};
-    describeSound(isLayer2 ? int{SP_ENCODE_AUDIO_MP2} : m_audioCurEncodeType, frame);
+    describeSound(audioEncodingOf(payload, m_audioCurEncodeType), frame);
     frame.streamType = GetType();
     frame.framePointer = frame.streamPointer = payload.data();
     frame.frameLen = frame.streamLen = static_cast<int>(payload.size());

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "media/common/Adts.h"
 #include "media/common/Bytes.h"
+#include "media/common/MpegAudio.h"
 #include "media/common/PesTimestamp.h"
 #include "media/common/PsFormat.h"
 
@@ -76,6 +78,13 @@ int audioEncodingOf(uint8_t streamType) {
         default:
             return -1;
     }
+}
+
+int audioEncodingOf(std::span<const uint8_t> sound, int told) {
+    const bool isALaw = told == SP_ENCODE_AUDIO_G711A;
+    if (isALaw && areLayer2Frames(sound)) return SP_ENCODE_AUDIO_MP2;
+    const bool mayBeAac = isALaw || told == SP_ENCODE_AUDIO_MP2;
+    return mayBeAac && areAdtsFrames(sound) ? int{SP_ENCODE_AUDIO_AAC} : told;
 }
 
 void describeSound(int encoding, SP_FRAME_INFO& frame) {

@@ -44,6 +44,8 @@ class CPESPacket {
 
 // The sound that a stream type of a program map stands for, as SP_ENCODE_AUDIO_TYPE; -1 for others.
 int audioEncodingOf(uint8_t streamType);
+// The same from whole frames, as some writers name any sound as A-law, or AAC as MPEG audio.
+int audioEncodingOf(std::span<const uint8_t> sound, int told);
 
 // Describes a frame of sound of which the stream tells no more than the encoding.
 void describeSound(int encoding, SP_FRAME_INFO& frame);

@@ -240,7 +240,7 @@ void CTSStream::BuildAudioFrame() {
     const int known = audioEncodingOf(m_audio.type);
     const int assumed = std::exchange(m_assumedAudio, int{SP_ENCODE_AUDIO_AAC});
     SP_FRAME_INFO frame{};
-    describeSound(known >= 0 ? known : assumed, frame);
+    describeSound(audioEncodingOf(sound, known >= 0 ? known : assumed), frame);
     frame.audioBitrate = 16000;
     if (frame.frameEncodeType == SP_ENCODE_AUDIO_AAC && sound.size() >= AdtsHeader::kSize &&
         readBe16(sound.data()) >> 4 == 0xFFF) {

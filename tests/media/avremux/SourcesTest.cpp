@@ -31,12 +31,17 @@ TEST(Sources, ofEveryKindAreRead) {
     // What one conversion writes, another one reads.
     TempFolder folder;
     const std::string path = folder.path("a");
-    for (const SourceStream* sound : {&alaw, &alaw16}) {
-        convertToFile(SC_GAYSPS, navOf({&video(), sound}), path);
-        expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
-    }
-    convertToFile(SC_GDPS, navOf({&video(), &alaw}), path);
+    convertToFile(SC_GAYSPS, navOf({&video(), &alaw16}), path);
     expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
+    const SourceStream mulaw = makeTone({"pcm_mulaw", 8000}), aac16 = makeTone({"aac", 16000});
+    for (SC_TYPE type : {SC_GDPS, SC_GAYSPS}) {
+        for (const SourceStream* sound : {&alaw, &mulaw}) {
+            convertToFile(type, navOf({&video(), sound}), path);
+            expectAll(std::span(kFiles).first(3), folder.read("a"), *sound);
+        }
+        convertToFile(type, navOf({&video(), &aac16}), path);
+        expectAll(kAac, folder.read("a"), aac16);
+    }
     convertToFile(SC_PS, navOf({&video(), &alaw}), path);
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
 }

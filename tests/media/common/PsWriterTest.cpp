@@ -139,8 +139,10 @@ TEST(ZediPs, WritesHeadersOncePerPicture) {
     auto video = [&](const std::string& frame, const Ps::Map* map, size_t room = 1 << 20) {
         return written([&](auto out) { return ps.video(out, spanOf(frame), map); }, room);
     };
-    auto audio = [&](const std::string& frame, size_t room = 1 << 20) {
-        return written([&](auto out) { return ps.audio(out, spanOf(frame)); }, room);
+    auto audio = [&](const std::string& frame, size_t room = 1 << 20,
+                     Ps::AudioType type = Ps::kG711A) {
+        return written([&](auto out) { return ps.audio(out, spanOf(frame), type, ps.time()); },
+                       room);
     };
     const std::string piece(61440, 'x');
     EXPECT_EQ(video(piece, &map, 82 + 61439), "") << "there was no room";
@@ -160,6 +162,13 @@ TEST(ZediPs, WritesHeadersOncePerPicture) {
     EXPECT_EQ(audio("z"), bytes("00 00 01 C0 00 09 80 80 05 21 00 01 17 35 'z'"));
     EXPECT_EQ(audio("z", 14), "");
     EXPECT_EQ(audio(std::string(65528, 'z')), "");
+    // Other sound brings a map that names it.
+    for (int i : {0, 1})
+        EXPECT_EQ(audio("z", 100, Ps::kAac),
+                  (i == 0 ? bytes("00 00 01 BC 00 1E E1 FF 00 00 00 18 10 E0 00 0C 2A 0A 7F FF"
+                                  "00 00 05 DC 1F FE F0 87 0F C0 00 00 00 00 00 00")
+                          : "") +
+                      bytes("00 00 01 C0 00 09 80 80 05 21 00 01 17 35 'z'"));
 }
 
 }  // namespace

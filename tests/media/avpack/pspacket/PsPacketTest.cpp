@@ -68,7 +68,8 @@ TEST(PsPacket, WritesWhatPlayersRead) {
         std::vector<const SourceStream*> streams;  // as they begin
     } files[] = {{SG_STREAM_TYPE_PS, {&h264, &slow}},
                  {SG_STREAM_TYPE_NVPS, {&mpeg4, &aac}},
-                 {SG_STREAM_TYPE_GAYSPS, {&mp2, &h264}}};
+                 {SG_STREAM_TYPE_GAYSPS, {&mp2, &h264}},
+                 {SG_STREAM_TYPE_GAYSPS, {&h264, &aac}}};
     for (const auto& file : files) {
         SCOPED_TRACE("type " + std::to_string(file.type));
         const std::vector<SGFrameInfo> frames = interleave(file.streams);
