@@ -80,9 +80,10 @@ int checkIFV(Window window, size_t at) {
     return holdsText(window, at, kFileHeader) ? SP_STREAM_TYPE_IFV : 0;
 }
 
+// Recordings may begin with unused room.
 template <int kType>
-int onlyAtStart(Window, size_t at) {
-    return at == 0 ? kType : 0;
+int onlyAtStart(Window window, size_t at) {
+    return Media::countZeros(window.first(at)) == at ? kType : 0;
 }
 
 int checkTS(Window window, size_t at) {

@@ -97,7 +97,7 @@ TEST(FileParser, indexesAFileAndReadsItsFramesBack) {
 // Recorders reserve room, and may leave the first part of it unused.
 TEST(FileParser, findsARecordingBehindUnusedRoom) {
     constexpr size_t kUnused = (5 << 20) + 1;
-    for (const char* name : {"large.h264", "h264_alaw.avi"}) {
+    for (const char* name : {"large.h264", "h264_alaw.avi", "h264_aac.flv", "h264_aac.mkv"}) {
         SCOPED_TRACE(name);
         const std::vector<uint8_t> recording = sample(name);
         std::string bytes(kUnused, '\0');

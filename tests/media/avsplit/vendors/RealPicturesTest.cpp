@@ -209,7 +209,6 @@ TEST_P(RealPictures, areRecognisedHoweverTheyAreCut) {
         ASSERT_EQ(goodOnes(frames), all) << size;
         EXPECT_EQ(frames[0].info.streamType, stream.type) << size;
     }
-    if (stream.type == SP_STREAM_TYPE_FLV) return;  // is known by its first bytes
     const std::string behindUnusedRoom = std::string(21 << 20, '\0') + bytes;
     EXPECT_EQ(goodOnes(parseInBlocks(0, spanOf(behindUnusedRoom), {1400})), all);
 }
