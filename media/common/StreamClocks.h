@@ -11,6 +11,10 @@ namespace Norvale::Media {
 
 inline constexpr uint32_t kTicksPerSecond = 90000;
 
+inline uint32_t inMilliseconds(int64_t ticks) {
+    return static_cast<uint32_t>(ticks / 90);
+}
+
 // Pictures a second, as a fraction.
 struct PictureRate {
     uint32_t pictures = 25;

@@ -16,10 +16,6 @@ constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
 // What a stream announces when no sound has come before its first picture.
 constexpr Avi_WaveFormat kUsualSound{1, 1, 16000, 32000, 2, 16, 0};
 
-uint32_t inMilliseconds(int64_t ticks) {
-    return static_cast<uint32_t>(ticks / 90);
-}
-
 }  // namespace
 
 CAsfPacket::CAsfPacket(unsigned type, const SGCreateParam* param)

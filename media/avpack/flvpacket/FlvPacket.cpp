@@ -9,6 +9,7 @@
 namespace Norvale::Avpack {
 
 using namespace Flv;
+using Media::inMilliseconds;
 
 namespace {
 
@@ -25,10 +26,6 @@ std::vector<uint8_t> makeConfig(std::span<const uint8_t> keyFrame) {
 // One sample of each channel, in bytes.
 uint32_t sampleFrameSize(const SGFrameInfo& sound) {
     return (sound.bit_per_sample == 8 ? 1 : 2) * std::max(sound.channels, 1u);
-}
-
-uint32_t inMilliseconds(int64_t ticks) {
-    return static_cast<uint32_t>(ticks / 90);
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ constexpr DataKey kDataKeys[] = {
 bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
     if (!isSound(frame)) m_lastPicture = *time;
     SGFrameInfo timed = frame;
-    timed.frame_time = static_cast<uint32_t>(time.value_or(m_lastPicture) / 90);
+    timed.frame_time = Media::inMilliseconds(time.value_or(m_lastPicture));
     return ContainerConv::StreamConv(timed, time);
 }
 
