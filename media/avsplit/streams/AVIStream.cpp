@@ -96,12 +96,17 @@ int CAVIStream::PreParse(CLogicData& window) {
     return at;
 }
 
-// Where the list of the frames begins, by its type; `headers` while it hasn't come.
-int CAVIStream::FindFrames(const CLogicData& window, int headers) {
-    for (int at = headers; window.IsParameterValid(at, 4); ++at)
+// Where the list of the frames begins, by its type; `headers` while it hasn't come. The search goes
+// on where it stopped in the pass before.
+int CAVIStream::FindFrames(CLogicData& window, int headers) {
+    const int searched = headers == 0 ? window.Searched() : 0;
+    window.SetSearched(0);
+    int at = std::max(headers, searched);
+    for (; window.IsParameterValid(at, 4); ++at)
         if (window.GetIntValue(at) == fourcc("movi")) return at;
-    const bool isAll = window.AtEnd() || window.Size() - headers > kLongestFrame;
-    return isAll ? window.Size() : headers;
+    if (window.AtEnd() || window.Size() - headers > kLongestFrame) return window.Size();
+    window.SetSearched(at);
+    return headers;
 }
 
 bool CAVIStream::CheckFrameID(int id) {

@@ -21,7 +21,7 @@ class CAVIStream : public CStreamParseBase {
 
   private:
     int PreParse(CLogicData& window);
-    static int FindFrames(const CLogicData& window, int headers);
+    static int FindFrames(CLogicData& window, int headers);
     void BuildVideo(SP_FRAME_INFO& frame);
     void BuildAudio(SP_FRAME_INFO& frame) const;
     CESParser* VideoParser(const SP_FRAME_INFO& frame);

@@ -168,4 +168,13 @@ TEST(AviStream, readsHeadersWhoseLengthIsDamaged) {
     }
 }
 
+// To search all of it again with each block would take for ever.
+TEST(AviStream, mayHaveHeadersWithoutAnEnd) {
+    const std::string stream =
+        "RIFF....AVI LIST" + bytes("FFFFFF7F") + "hdrl" + std::string(21 << 20, '.');
+    EXPECT_TRUE(parseInBlocks(SP_STREAM_TYPE_AVI,
+                              std::vector<uint8_t>(stream.begin(), stream.end()), {1400})
+                    .empty());
+}
+
 }  // namespace
