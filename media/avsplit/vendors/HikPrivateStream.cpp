@@ -98,7 +98,7 @@ int CHikPrivateStream::Scan(CLogicData* window, IFrameCallBack* receiver) {
         const uint32_t id = window->GetIntValue(at);
         const bool isFile = isFileHead(id);
         if (!isFile && id != 0x01000000) {
-            ++at;
+            at = findNonZero(*window, at + 1);  // no identifier begins with 0
             continue;
         }
         const unsigned char* head = window->GetData(at, isFile ? kFileHead : kGroupHead);

@@ -88,10 +88,9 @@ int CStarStream::ParseWindow(CLogicData* window) {
             DoCallBack(frame);
             continue;
         }
+        at = findByte(*window, at, 'F');
         if (window->Size() - at < kIdSize) return at;
-        uint32_t id = 0;
-        for (int i = 0; i < kIdSize; ++i) id = id << 8 | window->GetByte(at + i);
-        const int length = id == fourcc("FGGF") ? ParseSegment(window, at) : 1;
+        const int length = window->GetIntValue(at) == fourcc("FGGF") ? ParseSegment(window, at) : 1;
         if (length == 0 && !window->AtEnd()) return at;
         at += std::max(length, 1);
     }
