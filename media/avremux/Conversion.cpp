@@ -166,12 +166,14 @@ int Conversion::InputData(const void* data, int length) try {
 
 int Conversion::EndPut() try {
     if (!std::exchange(m_needsEnd, false)) {
+        m_lookahead.release();
         const bool hasNone = m_hasFrames && m_output->pieces() <= m_headPieces;
         return hasNone ? int{SCERR_NoOutPut} : writeResult();
     }
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
     convertFrames();
+    m_lookahead.release();
     const bool hasOutput = m_output->pieces() > m_headPieces;
     m_converter->EndInput();
     m_output->close();
@@ -183,7 +185,8 @@ int Conversion::EndPut() try {
 }
 
 void Conversion::convertFrames() {
-    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;) convert(frame);
+    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;)
+        m_lookahead.put(frame);
 }
 
 // What is damaged, holds no bytes or can't be carried is left out.
@@ -205,7 +208,7 @@ void Conversion::convert(SP_FRAME_INFO& frame) {
         !m_converter->PassThrough({frame.framePointer, static_cast<size_t>(frame.frameLen)});
     if (isKeyPicture(described)) m_missesKeyFrame = isLeftOut;
     if (!isEncrypted && (isSound(described) || !m_missesKeyFrame))
-        m_converter->StreamConv(described, time.ticks);
+        m_converter->StreamConv(described, time.ticks, time.delay);
 }
 
 // The frame alone doesn't tell: its encryption stays named when the parser has decrypted it, which

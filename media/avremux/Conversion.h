@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "media/avremux/Targets.h"
+#include "media/avremux/core/Lookahead.h"
 #include "media/avremux/core/Payload.h"
 #include "media/avremux/core/SourceClock.h"
 #include "media/avremux/core/ToldRate.h"
@@ -78,6 +79,7 @@ class Conversion {
     const std::unique_ptr<IStreamConv> m_converter;
     Payload m_payload;
     SourceClock m_clock;
+    Lookahead m_lookahead{m_clock, [this](SP_FRAME_INFO& frame) { convert(frame); }};
     ToldRate m_toldRate;
     Media::PictureRate m_rate;  // of the last key picture
     SP_TIME m_date{};           // of the last frame

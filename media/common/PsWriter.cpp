@@ -39,13 +39,15 @@ size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame,
     clocks.m_nScrb += step;
     clocks.m_nDts += step;
     clocks.m_nVideoPts += step;
+    clocks.delay = pictureStep.delay();
     std::span<uint8_t> left = out;
     if (frame.empty() || !beginPack(left, clocks.m_nScrb, tables)) return 0;
 
     auto nextUnit = [&](size_t from) {
         return hasStartCodes ? findLongStartCode(frame, from) : frame.size();
     };
-    PesTimes times = m_bFirst && !m_isAligned ? Ps::kPtsAndDts : Ps::kPts;
+    const PesTimes usual = clocks.delay ? Ps::kPtsAndDts : Ps::kPts;
+    PesTimes times = m_bFirst && !m_isAligned ? Ps::kPtsAndDts : usual;
     size_t unit = nextUnit(0);
     if (unit == frame.size()) unit = 0;
     while (unit < frame.size()) {
@@ -57,7 +59,7 @@ size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame,
         while (unit < end) {
             const auto payload = frame.subspan(unit, std::min(piece, end - unit));
             if (!addVideoPes(left, times, clocks, payload)) return 0;
-            times = m_isAligned ? Ps::kNoTime : Ps::kPts;
+            times = m_isAligned ? Ps::kNoTime : usual;
             unit += payload.size();
         }
     }
@@ -105,8 +107,11 @@ bool PsWriter::addVideoPes(std::span<uint8_t>& out, PesTimes times, const Clocks
     to = Ps::writePesHead(to, Ps::PS_Video_Pes_Header, times, data, payload.size());
     uint8_t* const behindHeader = to + data;
     if (times == Ps::kPtsAndDts) {
-        to = writePesTimestamp(to, PesTimestampPrefix::PtsBeforeDts, clocks.m_nVideoPts);
-        to = writePesTimestamp(to, PesTimestampPrefix::Dts, clocks.m_nDts);
+        // What has no DTS is decoded when it is shown: the others must keep to that clock.
+        const uint64_t dts = clocks.delay ? clocks.m_nVideoPts : clocks.m_nDts;
+        to = writePesTimestamp(to, PesTimestampPrefix::PtsBeforeDts,
+                               clocks.m_nVideoPts + static_cast<uint64_t>(clocks.delay));
+        to = writePesTimestamp(to, PesTimestampPrefix::Dts, dts);
     } else if (times == Ps::kPts) {
         to = writePesTimestamp(to, PesTimestampPrefix::PtsAlone, clocks.m_nVideoPts);
     }

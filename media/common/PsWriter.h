@@ -15,6 +15,7 @@ struct PsStyle {
     uint32_t pts;
     // Pack headers and video packets are padded to whole 32-bit words, and only the first packet of
     // a picture has a time. Otherwise each has one, and the first of the stream also a DTS.
+    // Pictures that are shown later than decoded always have both.
     bool isAligned = false;
 };
 inline constexpr PsStyle kPsPackager{50000, 60000};
@@ -30,7 +31,7 @@ inline constexpr PsStyle kPsGd{50000, 60000, true};
 class PsWriter {
   public:
     explicit PsWriter(const PsStyle& style)
-        : m_isAligned(style.isAligned), m_clocks{0, style.dts, style.pts, {}} {}
+        : m_isAligned(style.isAligned), m_clocks{0, style.dts, style.pts, {}, 0} {}
 
     // Moves the clocks on by the step. With start codes, packets begin at those of four bytes, and
     // what stands before the first of them is left out.
@@ -49,6 +50,7 @@ class PsWriter {
         uint64_t m_nDts;
         uint64_t m_nVideoPts;
         Steps steps;
+        int64_t delay = 0;  // of the last picture, until it is shown
     };
 
     // Both take their room from the front of `out`; false when there is not enough.

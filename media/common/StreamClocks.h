@@ -65,12 +65,15 @@ class Steps {
 class PictureStep {
   public:
     PictureStep(uint32_t rate) : m_rate(rate) {}  // 0: none
-    static PictureStep ofTicks(int64_t ticks) {
+    static PictureStep ofTicks(int64_t ticks, int64_t delay = 0) {
         PictureStep step(0);
         step.m_ticks = static_cast<uint64_t>(ticks);
+        step.m_delay = delay;
         return step;
     }
     bool isNone() const { return !m_rate && !m_ticks; }
+    // How much later than decoded the picture is shown.
+    int64_t delay() const { return m_delay; }
     uint64_t count(Steps& steps) const {
         return m_rate ? steps.next(PictureRate(m_rate)) : m_ticks;
     }
@@ -78,6 +81,7 @@ class PictureStep {
   private:
     uint32_t m_rate;
     uint64_t m_ticks = 0;
+    int64_t m_delay = 0;
 };
 
 // Where pieces of sound begin that follow one another, while the source tells times as well. These

@@ -51,8 +51,9 @@ struct TsMuxer::Pes {
     uint64_t time;
     size_t taken = 0;
 
+    // Pictures are shown `delay` later than decoded.
     Pes(uint8_t streamId, std::span<const uint8_t> frame, uint64_t time, bool isVideo,
-        bool withDelimiter)
+        bool withDelimiter, int64_t delay = 0)
         : frame(frame), time(time) {
         const int times = (isVideo ? 2 : 1) * kPesTimestampSize;
         size_t length = frame.size() + static_cast<size_t>(times) + 3;
@@ -64,7 +65,8 @@ struct TsMuxer::Pes {
         to = writeBe16(to, static_cast<uint16_t>(length));
         to = write8(write8(write8(to, 0x80), isVideo ? 0xC0 : 0x80), static_cast<uint8_t>(times));
         if (isVideo) {
-            to = writePesTimestamp(to, PesTimestampPrefix::PtsBeforeDts, time);
+            to = writePesTimestamp(to, PesTimestampPrefix::PtsBeforeDts,
+                                   time + static_cast<uint64_t>(delay));
             to = writePesTimestamp(to, PesTimestampPrefix::Dts, time);
         } else {
             to = writePesTimestamp(to, PesTimestampPrefix::PtsAlone, time);
@@ -93,7 +95,8 @@ size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame,
     if (codec == TsVideo::kNone) codec = m_codec;
     Steps steps = m_steps;
     const int64_t time = m_nTimeStamp + static_cast<int64_t>(step.count(steps));
-    const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264);
+    const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264,
+                  step.delay());
     const bool withTables = m_video.frameNumber == 0 || (isKey && m_style.tablesBeforeKeyFrames);
     size_t written = Pes2Ts(out, pes, m_video, withTables, codec);
     if (written) {

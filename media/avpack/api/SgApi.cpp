@@ -28,10 +28,11 @@ int withoutThrowing(Call call) {
     }
 }
 
-int input(void* handle, const SGFrameInfo* frame, std::optional<int64_t> sourceTime) {
+int input(void* handle, const SGFrameInfo* frame, std::optional<int64_t> sourceTime,
+          int64_t delay) {
     if (!handle) return SG_ERR_HANDLE_EMPTY;
     if (!frame || frame->struct_size != sizeof *frame) return SG_ERR_PARAM_ERR;
-    return withoutThrowing([&] { return writerOf(handle)->InputFrame(frame, sourceTime); });
+    return withoutThrowing([&] { return writerOf(handle)->InputFrame(frame, sourceTime, delay); });
 }
 
 }  // namespace
@@ -61,11 +62,11 @@ int SG_CreateHeader(void* handle, const SGHeaderInfo* header) {
 }
 
 int SG_InputFrame(void* handle, const SGFrameInfo* frame) {
-    return input(handle, frame, {});
+    return input(handle, frame, {}, 0);
 }
 
-int SG_InputTimedFrame(void* handle, const SGFrameInfo* frame, int64_t time) {
-    return input(handle, frame, time);
+int SG_InputTimedFrame(void* handle, const SGFrameInfo* frame, int64_t time, int64_t delay) {
+    return input(handle, frame, time, delay);
 }
 
 int SG_CreateTailer(void* handle, const SGTailerInfo* tailer) {

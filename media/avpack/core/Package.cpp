@@ -54,8 +54,10 @@ int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
     return error;
 }
 
-int CPackage::InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime) {
+int CPackage::InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime,
+                         int64_t delay) {
     m_sourceTime = sourceTime;
+    m_delay = delay;
     return withKeyFrame(frame, [&] { return InputData(frame, 0u); });
 }
 

@@ -40,7 +40,8 @@ class CPackage {
     // container can't carry; later it drops them. After a key frame that could not be held it drops
     // the pictures up to the next one, which nobody could decode.
     // The source's time, in 90 kHz ticks, comes from the converter alone.
-    int InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime = {});
+    int InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime = {},
+                   int64_t delay = 0);
     int InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet);
     virtual int InputData(const SGFrameInfo* frame, unsigned flags) = 0;
     // Writes into the caller's packet, whose size is then what was written. Writers without this
@@ -65,6 +66,7 @@ class CPackage {
     // Of the frame that comes in. Without one writers count by the frame rate, whatever frame_time
     // says, and sound by its samples.
     std::optional<int64_t> m_sourceTime;
+    int64_t m_delay = 0;  // of a picture that is shown later than decoded
     void* m_pUser = nullptr;
     SGMalloc_t func_malloc;
     SGFree_t func_free;

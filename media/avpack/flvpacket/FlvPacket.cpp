@@ -71,8 +71,10 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;
 
-    file.addPicture(m_sourceTime);
-    return append(out, writeVideoTag(tag, AvcPacket::Units, isKey, file.m_nVTimeStamp, size), file);
+    file.addPicture(m_sourceTime, m_delay);
+    return append(
+        out, writeVideoTag(tag, AvcPacket::Units, isKey, file.m_nVTimeStamp, size, file.m_nVDelay),
+        file);
 }
 
 int CFlvPacket::InputAudioData(const SGFrameInfo& frame) {
@@ -100,7 +102,7 @@ int CFlvPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     return SG_ERR_NOERR;
 }
 
-void CFlvPacket::File::addPicture(std::optional<int64_t> sourceTime) {
+void CFlvPacket::File::addPicture(std::optional<int64_t> sourceTime, int64_t delay) {
     ++m_nVFrameNum;
     m_nASamples = 0;
     m_nVTimeStamp = m_nVEnd;
@@ -108,7 +110,8 @@ void CFlvPacket::File::addPicture(std::optional<int64_t> sourceTime) {
     m_metaData.m_dDuration = static_cast<double>(m_nVFrameNum) / m_metaData.m_dFrameRate;
     if (!sourceTime) return;
     m_nVTimeStamp = inMilliseconds(*sourceTime - m_begin);
-    m_nVEnd = m_nVTimeStamp + static_cast<uint32_t>(rate.timeOf(1, 1000));
+    m_nVDelay = inMilliseconds(*sourceTime + delay - m_begin) - m_nVTimeStamp;
+    m_nVEnd = m_nVTimeStamp + m_nVDelay + static_cast<uint32_t>(rate.timeOf(1, 1000));
     m_metaData.m_dDuration = m_nVEnd / 1000.0;
 }
 

@@ -25,6 +25,7 @@ class CFlvPacket final : public CPackage {
         Flv::MetaData m_metaData;  // has video since the first key frame
         Media::PictureRate rate;
         uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
+        uint32_t m_nVDelay = 0;      // how much later it is shown
         uint32_t m_nVEnd = 0;        // when it makes room for the next one
         uint64_t m_nVFrameNum = 0;
         int64_t m_begin = 0;         // the source's time of the first picture, if it tells
@@ -33,7 +34,7 @@ class CFlvPacket final : public CPackage {
         Media::SoundClock m_soundClock;
         Media::Steps m_soundSteps;
 
-        void addPicture(std::optional<int64_t> sourceTime);
+        void addPicture(std::optional<int64_t> sourceTime, int64_t delay);
         uint32_t timeOfSound(const SGFrameInfo& sound, std::optional<int64_t> sourceTime);
     };
 

@@ -82,9 +82,10 @@ uint8_t* writeFront(uint8_t* to, const MetaData& metaData, bool isStream) {
     return WriteDataPacket(to, metaData);
 }
 
-uint8_t* writeVideoTag(uint8_t* to, AvcPacket packet, bool isKey, uint32_t time, size_t dataSize) {
+uint8_t* writeVideoTag(uint8_t* to, AvcPacket packet, bool isKey, uint32_t time, size_t dataSize,
+                       uint32_t delay) {
     uint8_t* const head = write8(to + kTagHead, isKey ? 0x17 : 0x27);
-    writeBe24(write8(head, static_cast<uint8_t>(packet)), 0);  // shown as soon as decoded
+    writeBe24(write8(head, static_cast<uint8_t>(packet)), delay & 0xFFFFFF);
     return closeTag(to, kVideo, time, 5 + dataSize);
 }
 

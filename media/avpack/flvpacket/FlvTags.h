@@ -21,12 +21,14 @@ struct MetaData {
 inline constexpr size_t kFrontSize = 13 + 283;  // header and metadata
 uint8_t* writeFront(uint8_t* to, const MetaData& metaData, bool isStream);
 
-// A tag for H.264. Its data stands at to + kVideoDataOffset already.
+// A tag for H.264. Its data stands at to + kVideoDataOffset already. It is shown `delay`
+// later than decoded, or earlier, in two's complement.
 enum class AvcPacket : uint8_t { Config = 0, Units = 1, End = 2 };
 inline constexpr size_t kVideoDataOffset = 16;
 inline constexpr size_t kVideoTagSize = kVideoDataOffset + 4;  // without the data
 inline constexpr size_t kMaxVideoData = 0xFFFFFF - 5;
-uint8_t* writeVideoTag(uint8_t* to, AvcPacket packet, bool isKey, uint32_t time, size_t dataSize);
+uint8_t* writeVideoTag(uint8_t* to, AvcPacket packet, bool isKey, uint32_t time, size_t dataSize,
+                       uint32_t delay = 0);
 
 // A tag for a frame of linear PCM.
 inline constexpr size_t kAudioTagSize = 16;  // without the frame

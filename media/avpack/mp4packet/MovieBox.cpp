@@ -121,6 +121,11 @@ void stts(BoxWriter& out, const Track& track) {
     track.times.write(out);
 }
 
+void ctts(BoxWriter& out, const Track& track) {
+    out.put32(1u << 24);  // version 1: with signs
+    track.delays.write(out);
+}
+
 void stsc(BoxWriter& out, const Track& track) {
     oneEntry(out, track);
     for (int i = 0; i < 3; ++i) out.put32(1);  // from chunk 1 on: 1 sample, of description 1
@@ -178,6 +183,7 @@ constexpr Row kTrackBoxes[] = {
     {7, "esds", kAudio | kQuickTime, esds},
     {5, "NVAV", kExt, privateEntry},
     {4, "stts", 0, stts},
+    {4, "ctts", kReordered, ctts},
     {4, "stss", kVideo, entries<&Track::keys>},
     {4, "stsc", 0, stsc},
     {4, "stsz", 0, stsz},

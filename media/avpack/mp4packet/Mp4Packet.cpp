@@ -133,7 +133,7 @@ int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample
     // The index gets the sample once it is out, so that a callback that asks for the index finds it
     // in step with the file.
     if (!Append({out, head + size}, m_file->m_nFileOffset)) return SG_ERR_MEMORY_OUT;
-    track.add(std::move(sample), size, position, time);
+    track.add(std::move(sample), size, position, time, m_delay);
     m_file->m_begin = begin;
     if (begun) slot = std::move(begun);
     return SG_ERR_NOERR;

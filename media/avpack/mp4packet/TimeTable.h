@@ -7,6 +7,13 @@
 
 namespace Norvale::Avpack::Mp4 {
 
+// So many samples with the same value, as the file stores them.
+struct Run {
+    uint32_t count = 0;
+    uint32_t value = 0;
+    uint64_t asEntry() const { return uint64_t{count} << 32 | value; }
+};
+
 // How long the samples of a track last, in runs of equally long ones, as the file stores them. The
 // last sample has the usual duration until the next one begins.
 class TimeTable {
@@ -20,7 +27,7 @@ class TimeTable {
     void add(uint64_t time) noexcept {
         if (m_count++ == 0) return;
         const auto duration = static_cast<uint32_t>(time - std::min(time, m_begin));
-        if (m_run.count && m_run.duration != duration) {
+        if (m_run.count && m_run.value != duration) {
             m_runs.add(m_run.asEntry());
             m_run.count = 0;
         }
@@ -33,7 +40,7 @@ class TimeTable {
 
     void write(BoxWriter& out) const {
         Run run = m_run;
-        const bool goesOn = run.count == 0 || run.duration == m_usual;
+        const bool goesOn = run.count == 0 || run.value == m_usual;
         out.put32(m_runs.count() + (goesOn ? 1 : 2));
         out.put(m_runs.bytes());
         if (!goesOn) {
@@ -44,17 +51,36 @@ class TimeTable {
     }
 
   private:
-    struct Run {
-        uint32_t count = 0;
-        uint32_t duration = 0;
-        uint64_t asEntry() const { return uint64_t{count} << 32 | duration; }
-    };
-
     EntryTable m_runs{8};  // those that have ended
     Run m_run;             // the present one, without the last sample
     uint32_t m_usual;
     uint32_t m_count = 0;
     uint64_t m_begin = 0;  // of the last sample
+};
+
+// How much later than decoded the samples are shown.
+class DelayTable {
+  public:
+    void prepare() { m_runs.prepare(); }
+
+    void add(int64_t delay) noexcept {
+        const auto value = static_cast<uint32_t>(delay);
+        if (m_run.count && m_run.value != value) {
+            m_runs.add(m_run.asEntry());
+            m_run.count = 0;
+        }
+        m_run = {m_run.count + 1, value};
+    }
+
+    void write(BoxWriter& out) const {
+        out.put32(m_runs.count() + 1);
+        out.put(m_runs.bytes());
+        out.put64(m_run.asEntry());
+    }
+
+  private:
+    EntryTable m_runs{8};  // those that have ended
+    Run m_run;
 };
 
 }  // namespace Norvale::Avpack::Mp4

@@ -113,6 +113,7 @@ bool Track::takes(const Codec& itsCodec, const SGFrameInfo& frame) const {
 void Track::prepare() {
     for (EntryTable* table : {&sizes, &positions, &keys}) table->prepare();
     times.prepare();
+    delays.prepare();
 }
 
 // Where the next sample begins, in the track's own ticks.
@@ -126,8 +127,11 @@ uint64_t Track::placeOf(Time time) noexcept {
     return time ? static_cast<uint64_t>(*time) : times.end();
 }
 
-void Track::add(Sample&& sample, size_t size, uint64_t position, Time time) noexcept {
+void Track::add(Sample&& sample, size_t size, uint64_t position, Time time,
+                int64_t delay) noexcept {
     times.add(placeOf(time));
+    delays.add(delay);
+    if (delay) traits |= kReordered;
     sizes.add(size);
     positions.add(position);
     if (traits & kVideo && sample.isKey) keys.add(sizes.count());

@@ -17,7 +17,8 @@ enum Trait : uint32_t {
     kH264 = 1 << 3,
     kMpeg4 = 1 << 4,
     kJpeg = 1 << 5,
-    kLate = 1 << 10,  // begins behind the pictures
+    kLate = 1 << 10,       // begins behind the pictures
+    kReordered = 1 << 11,  // some pictures are decoded before others that are shown earlier
     // The same for all tracks of a file:
     kIso = 1 << 6,  // MP4 and 3GP
     kQuickTime = 1 << 7,
@@ -57,7 +58,7 @@ struct Track {
     // A sample is entered in two steps. Only the first one can run out of memory, and then nothing
     // has changed.
     void prepare();
-    void add(Sample&& sample, size_t size, uint64_t position, Time time) noexcept;
+    void add(Sample&& sample, size_t size, uint64_t position, Time time, int64_t delay) noexcept;
 
     uint64_t duration() const { return times.end(); }
 
@@ -74,6 +75,7 @@ struct Track {
     EntryTable sizes, positions;
     EntryTable keys;  // the numbers of the key frames, from 1
     TimeTable times;
+    DelayTable delays;  // in the source's ticks, as pictures have one only if it tells times
 
   private:
     uint64_t placeOf(Time time) noexcept;

@@ -39,10 +39,15 @@ int kindOfMpeg2(std::span<const uint8_t> picture, int unknown) {
 
 }  // namespace
 
+bool mayReferToB(uint32_t encode) {
+    const Avpack::TsVideo codec = Avpack::videoCodec(encode).ts;
+    return codec == Avpack::TsVideo::H264 || codec == Avpack::TsVideo::H265;
+}
+
 // Units of H.264 tell it in their head, those of H.265 by odd numbers.
 bool isReference(std::span<const uint8_t> picture, uint32_t encode) {
     const Avpack::TsVideo codec = Avpack::videoCodec(encode).ts;
-    if (codec != Avpack::TsVideo::H264 && codec != Avpack::TsVideo::H265) return false;
+    if (!mayReferToB(encode)) return false;
     for (size_t at = Media::findStartCode(picture) + 3; at < picture.size();
          at = Media::findStartCode(picture, at) + 3) {
         const int head = picture[at];

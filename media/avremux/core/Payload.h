@@ -17,6 +17,8 @@ class Payload {
     bool m_isMpegAudio = false;  // sound without a name
 };
 
+// Whether B pictures of that encoding may be such that others refer to.
+bool mayReferToB(uint32_t encode);
 // Whether other pictures may refer to this one.
 bool isReference(std::span<const uint8_t> picture, uint32_t encode);
 

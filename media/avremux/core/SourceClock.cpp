@@ -12,12 +12,6 @@ namespace {
 
 constexpr int64_t kTicksPerMs = Media::kTicksPerSecond / 1000;
 
-// The formats whose time stamps are milliseconds, and what is peculiar about them.
-struct Teller {
-    int streamType;
-    uint32_t wrap = 0;                               // 0: not before many hours have gone by
-    bool picturesAhead = false, soundAhead = false;  // each stamp is that of the next frame
-};
 constexpr Teller kTellers[] = {
     {SP_STREAM_TYPE_NVSTD, 1 << 16},
     {SP_STREAM_TYPE_SVC, 1 << 16},
@@ -32,12 +26,17 @@ constexpr Teller kTellers[] = {
     {SP_STREAM_TYPE_STAR},
 };
 
+}  // namespace
+
 const Teller* tellerOf(const SP_FRAME_INFO& frame) {
     const auto found = std::ranges::find(kTellers, frame.streamType, &Teller::streamType);
     return found == std::end(kTellers) ? nullptr : found;
 }
 
-}  // namespace
+void SourceClock::expectB(std::optional<uint32_t> first) {
+    m_keepsB = true;
+    if (first) m_pictures.ahead = first;
+}
 
 // What the source tells of a picture, in its own time. `stamp` becomes the picture's own.
 std::optional<int64_t> SourceClock::tell(const SP_FRAME_INFO& frame, uint32_t& stamp,
@@ -49,12 +48,9 @@ std::optional<int64_t> SourceClock::tell(const SP_FRAME_INFO& frame, uint32_t& s
         stamp = std::exchange(m_pictures.ahead, stamp).value_or(stamp - usualStep);
     const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
     // The first picture's own time is known once the one comes that is shown behind it.
-    if (!isB && ++m_pictureCount == 2) m_second = stamp;
-    if (teller->picturesAhead && isB && m_pictureCount == 2 && stamp < m_second && m_offset) {
-        const int64_t later = (std::exchange(m_second, stamp) - stamp) * kTicksPerMs;
-        *m_offset += later;
-        m_shown += later;
-    }
+    if (teller->picturesAhead && ++m_pictureCount == 3 && isB && !m_keepsB && m_pictures.stamp &&
+        m_offset)
+        *m_offset += (*m_pictures.stamp - stamp) * kTicksPerMs;
     // Times of the other pictures rise. They are as many pictures apart as came between.
     return isNew && !isB ? place(stamp, teller->wrap, m_pictures, m_sound) : std::nullopt;
 }
@@ -71,17 +67,34 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate ra
         m_now += static_cast<int64_t>(m_steps.next(rate));
         if (told) m_offset = m_now - *told * kTicksPerMs;
     }
-    const int64_t last = isB ? m_shown : std::exchange(m_shown, m_now);
-    if (isB && isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
-                           static_cast<uint32_t>(frame.frameEncodeType))) {
-        m_keepsB = true;
-        steady(last, usualStep);
+    const bool isKeptB =
+        isB && isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
+                           static_cast<uint32_t>(frame.frameEncodeType));
+    m_keepsB |= isKeptB;
+    int64_t delay = 0;
+    if (!isB) {
+        m_shownBefore = std::exchange(m_shown, m_now);
+        m_shownStamp = stamp;
+    }
+    if (m_keepsB && m_step && (!isB || isKeptB)) {
+        const int64_t shown = isB ? timeOfB(tellerOf(frame), stamp) : m_now;
+        // Half a picture early, as steady() may give that much more. Less than all of it, as
+        // sources tell whole milliseconds.
+        const int64_t decoded = (isB ? shown : m_shownBefore) - usualStep / 2;
+        delay = shown - steady(decoded, usualStep * 7 / 8);
     } else if (!isB) {
-        steady(m_keepsB ? (last + m_now) / 2 : m_now, usualStep);
+        steady(m_now, usualStep);
     }
     if (!m_offset) stamp = static_cast<uint32_t>((m_now - usualStep) / kTicksPerMs);
     m_stamp = stamp;
-    return {m_ticks, stamp};
+    return {m_ticks, stamp, delay};
+}
+
+// When a B picture is shown. Not all sources tell; then it is halfway.
+int64_t SourceClock::timeOfB(const Teller* teller, uint32_t stamp) const {
+    const int64_t earlier = teller ? teller->since(stamp, m_shownStamp) * kTicksPerMs : 0;
+    const bool isBetween = earlier > 0 && earlier < m_shown - m_shownBefore;
+    return isBetween ? m_shown - earlier : (m_shownBefore + m_shown) / 2;
 }
 
 FrameTime SourceClock::sound(const SP_FRAME_INFO& frame) {

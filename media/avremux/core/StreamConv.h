@@ -21,8 +21,9 @@ class IStreamConv {
   public:
     virtual ~IStreamConv() = default;
 
-    // False when the frame is refused; nothing of it was written then.
-    virtual bool StreamConv(const SGFrameInfo& frame, Time time) = 0;
+    // A picture is shown `delay` later than its time. False when the frame is refused; nothing of
+    // it was written then.
+    virtual bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) = 0;
     // A frame of the platform's own container, as it stands there: encrypted, and nothing but the
     // frame tells how. False when the target can't hold that.
     virtual bool PassThrough(std::span<const uint8_t>) { return false; }

@@ -26,20 +26,20 @@ void ContainerConv::ProcessCallPackegeData(SGOutputData* piece, void* user) {
     if (piece->data_size > 0) static_cast<ContainerConv*>(user)->m_output.write(*piece);
 }
 
-bool ContainerConv::input(const SGFrameInfo& frame, Time time) {
-    const int error = time ? SG_InputTimedFrame(m_writer.get(), &frame, *time)
+bool ContainerConv::input(const SGFrameInfo& frame, Time time, int64_t delay) {
+    const int error = time ? SG_InputTimedFrame(m_writer.get(), &frame, *time, delay)
                            : SG_InputFrame(m_writer.get(), &frame);
     if (error == SG_ERR_MEMORY_OUT) m_output.tellLoss();
     return error == SG_ERR_NOERR;
 }
 
-bool ContainerConv::StreamConv(const SGFrameInfo& frame, Time time) {
+bool ContainerConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
     if (!isSound(frame)) {
         const bool hasB = m_style.pictures == ContainerStyle::kAll;
         if (m_style.pictures == ContainerStyle::kNone || (!hasB && isLeftOut(frame))) return true;
         SGFrameInfo picture = frame;
         if (!hasB && !isKeyPicture(frame)) picture.frame_sub_type = SG_FRAME_SUB_TYPE_P;
-        const bool isWritten = input(picture, time);
+        const bool isWritten = input(picture, time, delay);
         if (isWritten && !m_begin && isKeyPicture(frame)) m_begin = time;
         return isWritten;
     }

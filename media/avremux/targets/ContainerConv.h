@@ -21,14 +21,14 @@ class ContainerConv : public IStreamConv {
   public:
     ContainerConv(const ContainerStyle& style, IOutput& output, uint32_t preHeaderLen = 0);
 
-    bool StreamConv(const SGFrameInfo& frame, Time time) override;
+    bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) override;
     bool PassThrough(std::span<const uint8_t> frame) override;
     void EndInput() override;
 
   protected:
     // Begins an output: a new writer, and what it puts in front.
     void CreateContxt();
-    bool input(const SGFrameInfo& frame, Time time);
+    bool input(const SGFrameInfo& frame, Time time, int64_t delay = 0);
     void* writer() const { return m_writer.get(); }
 
     IOutput& m_output;

@@ -11,7 +11,7 @@ namespace Norvale::Avremux {
 using namespace Avpack;
 using Media::AutoLock;
 
-bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
+bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
     AutoLock lock(m_lock);
     if (isSound(frame))
         return frame.frame_encode == SG_ENCODE_AUDIO_AAC ? addAac(frame, time)
@@ -24,7 +24,7 @@ bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
             return false;
         }
     }
-    return ContainerConv::StreamConv(frame, time);
+    return ContainerConv::StreamConv(frame, time, delay);
 }
 
 // What the last key picture didn't tell counts as the same.
@@ -54,11 +54,11 @@ bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
     while (left.size() > AdtsHeader::kSize && left[0] == 0xFF && (left[1] & 0xF6) == 0xF0) {
         const size_t length = AdtsHeader::read(left.data()).frameLength;
         if (length <= AdtsHeader::kSize || length > left.size()) return false;
-        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)), time);
+        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)), time, 0);
         if (time) *time += duration;
         left = left.subspan(length);
     }
-    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time);
+    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time, 0);
 }
 
 bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {
@@ -76,7 +76,7 @@ bool CMP4StreamConv::addEncoded(Time time) {
     aac.bit_per_sample = 16;
     bool isTaken = true;
     for (auto frame = m_aacEncode.next(); !frame.empty(); frame = m_aacEncode.next())
-        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame), std::exchange(time, {}));
+        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame), std::exchange(time, {}), 0);
     return isTaken;
 }
 

@@ -17,7 +17,7 @@ class CMP4StreamConv final : public ContainerConv {
     CMP4StreamConv(Avpack::SG_STREAM_TYPE writer, IOutput& output, uint32_t preHeaderLen)
         : ContainerConv({writer, ContainerStyle::kNoB}, output, preHeaderLen) {}
 
-    bool StreamConv(const SGFrameInfo& frame, Time time) override;
+    bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) override;
     void EndInput() override;
     bool GetBackup(Avpack::SGOutputData& index) override;
 

@@ -4,7 +4,7 @@
 
 namespace Norvale::Avremux {
 
-bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time) {
+bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
     if (isKeyPicture(frame)) m_bFindIFrame = Avpack::carries(m_container, frame);
     if (!m_bFindIFrame || isLeftOut(frame)) return false;
     if (isSound(frame)) {
@@ -18,7 +18,7 @@ bool MuxConv::StreamConv(const SGFrameInfo& frame, Time time) {
     }
     const int64_t step = m_lastPicture ? *time - *m_lastPicture
                                        : static_cast<int64_t>(Avpack::frameRateOf(frame).timeOf(1));
-    const size_t size = addPicture(frame, Media::PictureStep::ofTicks(step));
+    const size_t size = addPicture(frame, Media::PictureStep::ofTicks(step, delay));
     if (size) m_lastPicture = time;
     if (!m_begin) m_begin = m_lastPicture;
     return deliver(size);

@@ -15,7 +15,7 @@ class MuxConv : public IStreamConv {
   public:
     MuxConv(Avpack::SG_STREAM_TYPE container, IOutput& output)
         : m_container(container), m_output(output) {}
-    bool StreamConv(const SGFrameInfo& frame, Time time) final;
+    bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) final;
     void EndInput() final { deliver(addLastSound()); }
 
   protected:

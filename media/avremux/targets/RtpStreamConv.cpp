@@ -36,11 +36,12 @@ constexpr DataKey kDataKeys[] = {
 
 }  // namespace
 
-bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame, Time time) {
-    if (!isSound(frame)) m_lastPicture = *time;
+bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
+    const int64_t shown = time ? *time + delay : m_lastPicture;
+    if (!isSound(frame)) m_lastPicture = shown;
     SGFrameInfo timed = frame;
-    timed.frame_time = Media::inMilliseconds(time.value_or(m_lastPicture));
-    return ContainerConv::StreamConv(timed, time);
+    timed.frame_time = Media::inMilliseconds(shown);
+    return ContainerConv::StreamConv(timed, time, delay);
 }
 
 bool CRtpStreamConv::read(SGRtpPackageParam& params) const {

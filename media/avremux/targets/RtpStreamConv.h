@@ -10,7 +10,7 @@ class CRtpStreamConv final : public ContainerConv {
     explicit CRtpStreamConv(IOutput& output)
         : ContainerConv({Avpack::SG_STREAM_TYPE_RTP, ContainerStyle::kNoB}, output) {}
 
-    bool StreamConv(const SGFrameInfo& frame, Time time) override;
+    bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) override;
 
     int GetParam(std::string_view key, int64_t& value) const override;
     int SetParam(std::string_view key, int64_t value) override;

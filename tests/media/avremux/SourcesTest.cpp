@@ -1,3 +1,5 @@
+#include <map>
+
 #include "tests/media/avremux/Judge.h"
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
@@ -96,20 +98,74 @@ TEST(Sources, mayBeMpegStreamsOfOthers) {
     }
 }
 
-// Without the B pictures that others refer to, these would be damaged.
+struct Shown {
+    std::vector<std::string> pictures;    // their hashes
+    std::map<std::string, double> times;  // when each is shown
+    double lastSound = 0;
+};
+// Expects that times of decoding rise, and that no picture is shown before it is decoded.
+Shown shownBy(const std::string& path) {
+    Shown shown{decodedPictures(path), {}};
+    double decoded = -1;
+    size_t count = 0;
+    for (const ProbeRow& row :
+         probe(path,
+               "packet=codec_type,pts_time,dts_time:frame=media_type,best_effort_timestamp_time")) {
+        if (row["media_type"] == "video") {
+            const std::string time = row["best_effort_timestamp_time"];
+            if (count < shown.pictures.size())
+                shown.times[shown.pictures[count]] = time == "N/A" ? -1 : std::stod(time);
+            ++count;
+        } else if (row["codec_type"] == "audio") {
+            shown.lastSound = std::stod(row["pts_time"]);
+        } else if (row["codec_type"] == "video") {
+            const double time = std::stod(row["dts_time"]);
+            EXPECT_GT(time, decoded);
+            if (row["pts_time"] != "N/A") {
+                EXPECT_GE(std::stod(row["pts_time"]), time);
+            }
+            decoded = time;
+        }
+    }
+    EXPECT_EQ(count, shown.pictures.size());
+    return shown;
+}
+
+// Without the B pictures that others refer to, these would be damaged. Each is shown when it was in
+// the source.
 TEST(Sources, mayReferToBPictures) {
+    const struct {
+        std::string codecs;
+        std::vector<SC_TYPE> targets;
+    } sources[] = {
+        {"aac -c:v libx264", {SC_MP4, SC_MOV}},
+        {"mp2 -c:v libx264", {SC_FLV, SC_TS, SC_PS, SC_GAYSPS, SC_ASF_FILE, SC_AVI_FILE}},
+        {"mp2 -c:v libx265 -x265-params log-level=0", {SC_TS, SC_PS, SC_GAYSPS, SC_AVI_FILE}},
+    };
     TempFolder folder;
     const std::string source = folder.path("source"), copy = folder.path("copy");
-    for (const std::string encoder :
-         {"libx264 -bf 3 -b_strategy 0", "libx265 -x265-params bframes=3:b-adapt=0:log-level=0"}) {
-        SCOPED_TRACE(encoder);
-        ffmpeg(
-            "-y -v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=d=3 -c:a mp2 -c:v " +
-            encoder + " -f mpegts " + source);
-        convertToFile(SC_AVI_FILE, folder.read("source"), copy);
-        const auto pictures = decodedPictures(copy);
-        EXPECT_NEAR(double(pictures.size()), kPictures / 2, 2);
-        expectPartOf(decodedPictures(source), pictures);
+    for (const auto& [codecs, targets] : sources) {
+        ffmpeg("-y -v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=d=3 -c:a " +
+               codecs + " -f mpegts " + source);
+        const Shown expected = shownBy(source);
+        convertToFile(SC_NAV_FILE, folder.read("source"), folder.path("nav"));
+        for (const std::string from : {"source", "nav"}) {
+            for (SC_TYPE target : targets) {
+                SCOPED_TRACE(codecs + ", " + from + " to type " + std::to_string(target));
+                convertToFile(target, folder.read(from), copy);
+                const Shown shown = shownBy(copy);
+                expectPartOf(expected.pictures, shown.pictures);
+                EXPECT_NEAR(double(shown.pictures.size()), kPictures / 2, 6);
+                if (target == SC_ASF_FILE || target == SC_AVI_FILE) continue;  // know only decoding
+                const double shift =
+                    expected.times.at(expected.pictures[0]) - shown.times.at(expected.pictures[0]);
+                for (const auto& [picture, time] : shown.times)
+                    EXPECT_NEAR(time + shift, expected.times.at(picture), 0.00101);
+                if (shown.lastSound > 0) {
+                    EXPECT_NEAR(shown.lastSound + shift, expected.lastSound, 0.05);
+                }
+            }
+        }
     }
 }
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <sstream>
 
-#include "media/avremux/core/SourceClock.h"
+#include "media/avremux/core/Lookahead.h"
 #include "tests/media/avremux/Convert.h"
 #include "tests/support/Ffmpeg.h"
 
@@ -133,34 +133,42 @@ TEST(Times, keepPicturesAndSoundTogether) {
 }
 
 // Frames of a source, each as its kind and its time stamp, such as "I1000 P1040 B1020 S1000" with S
-// for sound and R for B pictures that others refer to. Gives the times that they get, in ms, and
-// "-" for none.
+// for sound and R for B pictures that others refer to. Gives when they are shown or heard, in ms,
+// and "-" where that stays open.
 std::string timesOf(int streamType, const std::string& frames) {
     Avremux::SourceClock clock;
     std::istringstream words(frames);
     std::string times;
+    Avremux::Lookahead lookahead(clock, [&](SP_FRAME_INFO& frame) {
+        const Avremux::FrameTime time = frame.frameType == SP_FRAME_TYPE_AUDIO
+                                            ? clock.sound(frame)
+                                            : clock.picture(frame, Norvale::Media::PictureRate(25));
+        times += (times.empty() ? "" : " ") +
+                 (time.ticks ? std::to_string((*time.ticks + time.delay) / 90) : "-");
+    });
     for (std::string word; words >> word;) {
         SP_FRAME_INFO frame{};
         frame.streamType = streamType;
         frame.timeStamp = std::stoi(word.substr(1));
         if (word[0] == 'S') {  // 40 ms
+            frame.frameType = SP_FRAME_TYPE_AUDIO;
             frame.frameEncodeType = SP_ENCODE_AUDIO_G711A;
             frame.samplesPerSec = 8000;
             frame.streamLen = 320;
         }
-        uint8_t reference[] = {0, 0, 1, 0x41, 0x9A};
-        if (word[0] == 'R') {
+        uint8_t picture[] = {0, 0, 1, static_cast<uint8_t>(word[0] == 'B' ? 0x01 : 0x41), 0x9A};
+        if (word[0] != 'S') {
+            frame.frameType = SP_FRAME_TYPE_VIDEO;
             frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
-            frame.streamPointer = reference;
-            frame.streamLen = sizeof reference;
+            frame.frameRate = 25;
+            frame.streamPointer = picture;
+            frame.streamLen = sizeof picture;
         }
         frame.frameSubType =
             static_cast<int>(std::min<size_t>(std::string("IPB").find(word[0]), 2));
-        const Avremux::FrameTime time = word[0] == 'S'
-                                            ? clock.sound(frame)
-                                            : clock.picture(frame, Norvale::Media::PictureRate(25));
-        times += (times.empty() ? "" : " ") + (time.ticks ? std::to_string(*time.ticks / 90) : "-");
+        lookahead.put(frame);
     }
+    lookahead.release();
     return times;
 }
 
@@ -187,9 +195,12 @@ TEST(Times, arePutInOrder) {
          "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 280 280 280 400"},
         {"the next picture's and sound's times", SP_STREAM_TYPE_TS,
          "I1040 P1080 S2040 P1120 S2080 P1160", "40 80 1040 120 1080 160"},
+        // Those that are left out repeat when the last one was decoded.
         {"B pictures that others refer to", SP_STREAM_TYPE_TS,
          "I1160 P1080 R1040 B1120 B1320 P1240 R1200 B1280 B1480 P1400 R1400",
-         "40 80 160 160 160 280 360 360 360 440 520"},
+         "40 200 120 97 97 360 280 257 257 520 440"},
+        {"the same with each picture's own times, of 16 bits", SP_STREAM_TYPE_NVSTD,
+         "I65460 P84 R4 B65500 B44 P244 R164 B124 B204", "40 200 120 97 97 360 280 257 257"},
         {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;
