@@ -48,7 +48,7 @@ size_t PsWriter::video(std::span<uint8_t> out, std::span<const uint8_t> frame,
     };
     const PesTimes usual = clocks.delay ? Ps::kPtsAndDts : Ps::kPts;
     PesTimes times = m_bFirst && !m_isAligned ? Ps::kPtsAndDts : usual;
-    size_t unit = nextUnit(0);
+    size_t unit = findStartCode(frame) == 0 ? 0 : nextUnit(0);
     if (unit == frame.size()) unit = 0;
     while (unit < frame.size()) {
         const size_t end = nextUnit(unit + 1);

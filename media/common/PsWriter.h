@@ -34,7 +34,7 @@ class PsWriter {
         : m_isAligned(style.isAligned), m_clocks{0, style.dts, style.pts, {}, 0} {}
 
     // Moves the clocks on by the step. With start codes, packets begin at those of four bytes, and
-    // what stands before the first of them is left out.
+    // what stands before the first of all is left out.
     size_t video(std::span<uint8_t> out, std::span<const uint8_t> frame, PictureStep step,
                  bool hasStartCodes, std::span<const uint8_t> tables = {});
 

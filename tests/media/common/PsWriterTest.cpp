@@ -60,6 +60,7 @@ TEST(PsWriter, CutsAtLongStartCodes) {
               (std::vector{unit + shortCode, unit, kCode}));
     EXPECT_EQ(payloads(video(ps, "front" + unit, false)), std::vector{"front" + unit});
     EXPECT_EQ(payloads(video(ps, shortCode + "x")), std::vector{shortCode + "x"});
+    EXPECT_EQ(payloads(video(ps, shortCode + "x" + unit)), (std::vector{shortCode + "x", unit}));
     EXPECT_EQ(payloads(video(ps, "x")), std::vector<std::string>{"x"});
     EXPECT_EQ(payloads(video(ps, '\0' + unit)), std::vector{unit});
 
