@@ -69,6 +69,8 @@ size_t splitRecordSize(const SGSplitInfo& split) {
 
 int CNavPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
     m_stream.m_nBaseTime = m_stream.m_nCurTime = get_current_utc_time();
+    m_stream.m_nLastTime.reset();
+    m_stream.m_nPassed = 0;
     return SG_ERR_NOERR;
 }
 
@@ -138,6 +140,7 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
         head.frame.type = Nav::kVideoOther;
 
     head.frame.sequence = stream.m_nVFrameNum++;
+    follow(frame.frame_time, stream);
     if (frame.frame_time == 0 && !m_sourceTime && stream.m_nFrameRate != 0) {
         const PictureRate rate(stream.m_nFrameRate);
         const uint64_t next = stream.m_nVFrameNum;
@@ -145,10 +148,22 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
         stream.m_nTimeOffset = low16(rate.timeOf(next - 1, 1000));
         head.frame.timeStamp = low16(stream.m_nTimeOffset);
     } else {
-        stream.m_nCurTime = stream.m_nBaseTime + frame.frame_time / 1000;
+        stream.m_nCurTime = stream.m_nBaseTime + stream.m_nPassed / 1000;
         head.frame.timeStamp = low16(frame.frame_time);
     }
     return SG_ERR_NOERR;
+}
+
+// Pictures may count their time from anywhere, such as from when the camera was switched on, and
+// anew when that happens again.
+void CNavPacket::follow(uint32_t time, Stream& stream) {
+    constexpr int32_t kLongestStepBack = 5000;    // of B pictures
+    if (time == 0 && stream.m_nLastTime) return;  // it tells none
+    if (!stream.m_nLastTime && time && stream.m_nBaseTime)
+        stream.m_nBaseTime = get_current_utc_time();
+    const auto step = static_cast<int32_t>(time - stream.m_nLastTime.value_or(time));
+    if (step >= -kLongestStepBack) stream.m_nPassed += step;
+    stream.m_nLastTime = time;
 }
 
 void CNavPacket::describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <ctime>
+#include <optional>
 
 #include "media/avpack/core/Package.h"
 #include "media/avpack/tools/DynamicBuffer.h"
@@ -30,16 +31,19 @@ class CNavPacket final : public CPackage {
         uint32_t m_nWidth = 0;
         uint32_t m_nHeight = 0;
         uint32_t m_nFrameRate = 0;
-        uint32_t m_nVFrameNum = 1;   // of the next picture
-        uint32_t m_nAFrameNum = 1;   // of the next audio or data frame
-        uint32_t m_nTimeOffset = 0;  // the last time stamp that came from the frame rate
-        time_t m_nBaseTime = 0;      // when the stream began; 0: unknown
+        uint32_t m_nVFrameNum = 1;            // of the next picture
+        uint32_t m_nAFrameNum = 1;            // of the next audio or data frame
+        uint32_t m_nTimeOffset = 0;           // the last time stamp that came from the frame rate
+        time_t m_nBaseTime = 0;               // when the stream began; 0: unknown
+        std::optional<uint32_t> m_nLastTime;  // what the last picture told, in ms
+        int64_t m_nPassed = 0;                // since the first one, in ms
         time_t m_nCurTime = 0;
     };
     struct Head;
 
     int write(const SGFrameInfo* frame, Memory::CPacket* packet);
     int describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head) const;
+    static void follow(uint32_t time, Stream& stream);
     void describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) const;
     static void addRecords(const SGFrameInfo& frame, const Stream& stream, Head& head);
 

@@ -188,8 +188,16 @@ TEST(NavPacket, DatesFramesByItsClock) {
         return std::difftime(mktime(&date), time(nullptr));
     };
     EXPECT_NEAR(secondsFromNow(), 0, 5);  // without a start, the frame's time says nothing
+    frame.frame_time += 3'600'000;
+    EXPECT_NEAR(secondsFromNow(), 0, 5);
     SG_CreateHeader(nav.handle, nullptr);
-    EXPECT_NEAR(secondsFromNow(), 3600, 5);
+    // A camera tells how long it has been running, through the end of the count and a restart.
+    const std::pair<uint32_t, int> times[] = {
+        {~0u - 1'799'999, 0}, {1'800'000, 3600}, {1'900'000, 3700}, {1000, 3700}, {901'000, 4600}};
+    for (const auto& [time, passed] : times) {
+        frame.frame_time = time;
+        EXPECT_NEAR(secondsFromNow(), passed, 5) << time;
+    }
 }
 
 TEST(NavPacket, LeavesNoTraceOfRefusedFrames) {
