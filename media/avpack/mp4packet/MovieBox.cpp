@@ -9,22 +9,34 @@ namespace {
 
 constexpr uint32_t kMovieTimeScale = 90000;
 
-template <class T>
-uint32_t in32Bits(T value) {
-    return value < T{1ull << 32} ? static_cast<uint32_t>(value) : UINT32_MAX;
-}
-
 // The duration of a track's samples in the movie's ticks. In single precision, whose error no
 // player shows.
-uint32_t samplesDuration(const Track& track) {
+uint64_t samplesDuration(const Track& track) {
     if (track.timeScale == 0) return 0;
-    return in32Bits(static_cast<float>(track.duration()) / static_cast<float>(track.timeScale) *
-                    static_cast<float>(kMovieTimeScale));
+    return static_cast<uint64_t>(static_cast<float>(track.duration()) /
+                                 static_cast<float>(track.timeScale) *
+                                 static_cast<float>(kMovieTimeScale));
 }
 
-uint32_t movieDuration(const Track& track) {
-    return in32Bits(uint64_t{samplesDuration(track)} + static_cast<uint64_t>(track.begin));
+uint64_t movieDuration(const Track& track) {
+    return samplesDuration(track) + static_cast<uint64_t>(track.begin);
 }
+
+// The times in a box have 32 bits, or all 64 where one needs them, which the box's version tells.
+class Times {
+  public:
+    Times(BoxWriter& out, uint64_t longest, uint32_t flags = 0)
+        : m_out(out), m_areLong(longest >= UINT32_MAX) {
+        out.put32((m_areLong ? 1u << 24 : 0) | flags);
+    }
+    void put(uint64_t time) {
+        m_areLong ? m_out.put64(time) : m_out.put32(static_cast<uint32_t>(time));
+    }
+
+  private:
+    BoxWriter& m_out;
+    const bool m_areLong;
+};
 
 void matrix(BoxWriter& out) {
     for (uint32_t value : {0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000}) out.put32(value);
@@ -33,14 +45,15 @@ void matrix(BoxWriter& out) {
 // ---- What stands in the boxes. Most begin with a version of 0 and their flags. ----
 
 void mvhd(BoxWriter& out, const Movie& movie) {
-    uint32_t duration = 0, count = 0;
+    uint64_t duration = 0;
+    uint32_t count = 0;
     for (const auto& track : movie.tracks)
         if (track) duration = std::max(duration, movieDuration(*track)), ++count;
-    out.put32(0);
-    out.put32(movie.created);
-    out.put32(movie.created);
+    Times times(out, duration);
+    times.put(movie.created);
+    times.put(movie.created);
     out.put32(kMovieTimeScale);
-    out.put32(duration);
+    times.put(duration);
     out.put32(0x10000);  // normal speed
     out.put16(0x100);    // full volume
     out.zeros(10);
@@ -50,12 +63,13 @@ void mvhd(BoxWriter& out, const Movie& movie) {
 }
 
 void tkhd(BoxWriter& out, const Track& track) {
-    out.put32(track.traits & kExt ? 0 : 0xF);  // players pass over private data
-    out.put32(track.created);
-    out.put32(track.created);
+    const uint64_t duration = movieDuration(track);
+    Times times(out, duration, track.traits & kExt ? 0 : 0xF);  // players pass over private data
+    times.put(track.created);
+    times.put(track.created);
     out.put32(track.codec->frameType);
     out.put32(0);
-    out.put32(movieDuration(track));
+    times.put(duration);
     out.zeros(12);
     out.put16(track.traits & kAudio ? 0x100 : 0);
     out.put16(0);
@@ -66,20 +80,25 @@ void tkhd(BoxWriter& out, const Track& track) {
 
 // The track begins with a piece of nothing.
 void elst(BoxWriter& out, const Track& track) {
-    constexpr uint32_t kNothing = ~0u, kNormalSpeed = 0x10000;
-    out.put32(0);
+    constexpr uint64_t kNothing = ~0ull;
+    constexpr uint32_t kNormalSpeed = 0x10000;
+    const uint64_t begin = static_cast<uint64_t>(track.begin), duration = samplesDuration(track);
+    Times times(out, std::max(begin, duration));
     out.put32(2);
-    for (uint32_t value : {in32Bits(static_cast<uint64_t>(track.begin)), kNothing, kNormalSpeed})
-        out.put32(value);
-    for (uint32_t value : {samplesDuration(track), 0u, kNormalSpeed}) out.put32(value);
+    times.put(begin);
+    times.put(kNothing);
+    out.put32(kNormalSpeed);
+    times.put(duration);
+    times.put(0);
+    out.put32(kNormalSpeed);
 }
 
 void mdhd(BoxWriter& out, const Track& track) {
-    out.put32(0);
-    out.put32(track.created);
-    out.put32(track.created);
+    Times times(out, track.duration());
+    times.put(track.created);
+    times.put(track.created);
     out.put32(track.timeScale);
-    out.put32(in32Bits(track.duration()));
+    times.put(track.duration());
     out.put16(0x55C4);  // undetermined language
     out.put16(0);
 }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "media/avpack/api/TimedInput.h"
 #include "media/avpack/include/AvpackComponents.h"
+#include "media/common/StreamClocks.h"
 #include "platform/component/ComponentTypes.h"
 #include "tests/media/avpack/mp4packet/Mp4File.h"
 #include "tests/support/FullDisk.h"
@@ -67,6 +69,39 @@ TEST(Mp4Players, ReadPicturesInTheOrderOfTheStream) {
     const std::string path =
         folder.write("a.mp4", Packager(SG_STREAM_TYPE_MP4).write(video.frames));
     EXPECT_EQ(decodedPictures(path, "-r 25"), video.decoded);
+}
+
+// 13 hours are as many ticks as 32 bits can tell.
+TEST(Mp4Players, HearTheSoundOfFilesOfAnyLength) {
+    constexpr int64_t kSecond = Media::kTicksPerSecond, kMostIn32Bits = UINT32_MAX / kSecond;
+    constexpr int kPieces = 10;
+    const SourceStream aac = makeAudio({});
+    TempFolder folder;
+    for (const unsigned type : {SG_STREAM_TYPE_MP4, SG_STREAM_TYPE_MOV})
+        for (const bool isLong : {false, true}) {
+            SCOPED_TRACE("type " + std::to_string(type) + (isLong ? ", long" : ""));
+            const int64_t seconds = kMostIn32Bits + (isLong ? 10 : -10);
+            Packager mp4(type);
+            SG_CreateHeader(mp4.handle, nullptr);
+            for (int i = 0; i <= kPieces; ++i) {
+                const int64_t time = seconds * kSecond * i * i / (kPieces * kPieces);
+                EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &h264().frames[i], time), 0);
+                EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &aac.frames[i], time + kSecond), 0);
+            }
+            SG_CreateTailer(mp4.handle, nullptr);
+            for (const char* code : {"mvhd", "tkhd", "elst"})
+                EXPECT_EQ(boxOf(mp4.output, code).at(8), isLong ? 1 : 0) << code;
+            double last[2] = {};
+            for (const ProbeRow& packet : probe(folder.write("a.mp4", mp4.output),
+                                                "packet=stream_index,pts_time:format=duration")) {
+                if (packet.section == "format")
+                    EXPECT_NEAR(std::stod(packet["duration"]), seconds + 1, 0.1);
+                else
+                    last[std::stoi(packet["stream_index"])] = std::stod(packet["pts_time"]);
+            }
+            EXPECT_NEAR(last[0], seconds, 0.1);
+            EXPECT_NEAR(last[1], seconds + 1, 0.1);
+        }
 }
 
 // What a recorder does with a file that broke off: it appends the index that it kept, and lets mdat
