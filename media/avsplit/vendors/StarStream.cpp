@@ -1,6 +1,7 @@
 #include "media/avsplit/vendors/StarStream.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 #include "media/avsplit/framework/FrameHelper.h"
@@ -36,14 +37,17 @@ bool isVideo(const STAR_INDEX_ITEM& item) {
 }
 
 // Whether another segment begins in these bytes, so that they can't be what they are told to be.
-bool holdSegment(CLogicData& window, int begin, int length) {
-    const int size = std::min(length + kIdSize - 1, window.Size() - begin);  // it may lie across
-    const std::string_view text(reinterpret_cast<const char*>(window.GetData(begin, size)),
-                                static_cast<size_t>(size));
-    for (size_t at = 0; (at = text.find("FGGF", at)) != text.npos; at += kIdSize) {
-        const unsigned char* bytes =
-            window.GetData(begin + static_cast<int>(at), kSegHead + kIndexItem);
-        if (!bytes) return false;
+// Nothing when its head, which may reach beyond them, has only begun to arrive.
+std::optional<bool> holdSegment(CLogicData& window, int begin, int length) {
+    constexpr std::string_view kMark = "FGGF";
+    for (int at = begin; (at = findByte(window, at, 'F')) < begin + length; ++at) {
+        const int size = std::min(kSegHead + kIndexItem, window.Size() - at);
+        const unsigned char* bytes = window.GetData(at, size);
+        const std::string_view text(reinterpret_cast<const char*>(bytes),
+                                    static_cast<size_t>(size));
+        if (!text.starts_with(kMark.substr(0, text.size()))) continue;
+        if (size < kSegHead + kIndexItem)
+            return window.AtEnd() ? std::optional(false) : std::nullopt;
         const auto head = readLe<STAR_SEG_HEAD>(bytes);
         const auto item = readLe<STAR_INDEX_ITEM>(bytes + kSegHead);
         if (head.nFrameCount > 0 && item.nFrameSize <= kLongestFrame && item.nFrameType < 256)
@@ -105,7 +109,9 @@ int CStarStream::ParseSegment(CLogicData* window, int at) {
     const int length = kSegHead + head.nFrameCount * kIndexItem;
     bytes = window->GetData(at, length);
     if (!bytes) return 0;
-    if (holdSegment(*window, at + kIdSize, length - kIdSize)) return kIdSize;
+    const auto isBroken = holdSegment(*window, at + kIdSize, length - kIdSize);
+    if (!isBroken.has_value()) return 0;
+    if (*isBroken) return kIdSize;
 
     m_pendingFrames = head.nFrameCount;
     m_segmentTime = head.nTimeStamp;
@@ -139,7 +145,9 @@ bool CStarStream::BuildFrame(CLogicData* window, int at, SP_FRAME_INFO& frame) {
     frame.frameLen = frame.streamLen = isBelievable ? static_cast<int>(item.nFrameSize) : 0;
     frame.framePointer = frame.streamPointer = window->GetData(at, frame.frameLen);
     if (isBelievable && !frame.framePointer) return false;
-    if (!isBelievable || holdSegment(*window, at, frame.frameLen)) {
+    const auto isBroken = isBelievable ? holdSegment(*window, at, frame.frameLen) : true;
+    if (!isBroken.has_value()) return false;
+    if (*isBroken) {
         m_pendingFrames = 0;  // the rest of the segment can't be found
         return true;
     }

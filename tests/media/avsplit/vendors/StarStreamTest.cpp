@@ -29,7 +29,12 @@ TEST(Star, leavesSegmentsThatCannotBe) {
     negative.replace(16, 2, le(0xFFFF, 2));
     const std::string frame = "I4 640x480@0 #1 t1000 key\n";
     EXPECT_EQ(parse(negative + good), frame);
-    EXPECT_EQ(parse(endless + good), "I4 640x480@20 #1 t1000 key\nI4 640x480@20 #2 t1000 key\n");
+    const std::string both = "I4 640x480@20 #1 t1000 key\nI4 640x480@20 #2 t1000 key\n";
+    EXPECT_EQ(parse(endless + good), both);
+    for (size_t excess : {1, 4, 30}) {  // into the head of the next segment
+        endless.replace(20 + 20, 4, le(kOther.size() + excess, 4));
+        EXPECT_EQ(parse(endless + good), both) << excess;
+    }
 }
 
 struct Indexed {
