@@ -88,8 +88,12 @@ int onlyAtStart(Window window, size_t at) {
 
 int checkTS(Window window, size_t at) {
     constexpr size_t kPacket = 188;
-    for (size_t k = 1; k <= 10; ++k)
-        if (!holds(window, at + kPacket * k, 1) || window[at + kPacket * k] != 0x47) return 0;
+    for (size_t k = 1; k <= 10; ++k) {
+        // Two beginnings may be chance, but otherwise their pictures would be taken for a raw
+        // stream.
+        if (!holds(window, at + kPacket * k, 1)) return k > 1 ? kNotYet : 0;
+        if (window[at + kPacket * k] != 0x47) return 0;
+    }
     return SP_STREAM_TYPE_TS;
 }
 
@@ -145,6 +149,18 @@ int checkTDWY(Window window, size_t at) {
     if (!holds(window, at, 32)) return kNotYet;
     return testBehindFrame(window, at, 32, readLe32(&window[at + 20]), [](uint32_t next) {
         return next == 0x0001A000 || next == 0x00011600 || next == 2 ? SP_STREAM_TYPE_TDWY : 0;
+    });
+}
+
+// Raw video has these start codes too, but what follows them there hardly ever leads to another
+// one.
+int checkHuangHe(Window window, size_t at) {
+    constexpr uint32_t kLongest = 1 << 20;  // of their pictures, so that raw video needn't wait
+    if (!holds(window, at, 8)) return kNotYet;
+    const uint32_t length = readLe32(&window[at + 4]);
+    if (length > kLongest) return 0;
+    return testBehindFrame(window, at, 12, length, [](uint32_t next) {
+        return next == 0x0000010B || next == 0x0000010E ? SP_STREAM_TYPE_HUANGHE : 0;
     });
 }
 
@@ -212,6 +228,8 @@ constexpr Marker kMarkers[] = {
     {fourcc("INDX"), kWhole, checkRM},
     {fourcc(".RMF"), kWhole, checkRM},
     {0x00000002, kWhole, checkTDWY},
+    {0x0000010B, kWhole, checkHuangHe},
+    {0x0000010E, kWhole, checkHuangHe},
     {fourcc("IMKH"), kWhole, checkHikMedia},
 };
 

@@ -33,8 +33,6 @@ constexpr RepeatedMark kRepeatedMarks[] = {
     {0x57130000, 0xFFFFFFFF, kH3c, 1, 5, SP_STREAM_TYPE_H3C},
     {0x000001C7, 0xFFFFFFFF, kHengyi, 1, 5, SP_STREAM_TYPE_HENGYI},
     {fourcc("HHDV"), 0xFFFFFFFF, kHengyi, 5, 10, SP_STREAM_TYPE_HUANGHE},
-    {0x0000010E, 0xFFFFFFFF, kHengyi, 1, 10, SP_STREAM_TYPE_HUANGHE},
-    {0x0000010B, 0xFFFFFFFF, kHengyi, 1, 10, SP_STREAM_TYPE_HUANGHE},
     {0x55AAAA55, 0xFFFFFFFF, kDali, 1, 5, SP_STREAM_TYPE_DALI},
     {fourcc("lvf "), 0xFFFFFFFF, kLvff, 1, 1, SP_STREAM_TYPE_LVFF},
     {fourcc("LVFF"), 0xFFFFFFFF, kLvff, 1, 1, SP_STREAM_TYPE_LVFF},

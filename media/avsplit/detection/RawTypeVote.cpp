@@ -32,8 +32,13 @@ int h265Type(int code) {
 
 void RawTypeVote::add(uint8_t code, bool beginsStream) {
     m_mpeg4Pictures += code == 0xB6;
-    m_mpeg2Pairs += isMpeg2Pair(m_previous, code);
     m_audioBlocks += code == 0xF0;
+    if (isMpeg2Pair(m_previous, code)) {
+        ++m_mpeg2Pairs;
+        // The slices of a picture that was cut in front have numbers like these units.
+        m_h264Units = 0;
+        m_h264Sets = false;
+    }
 
     int h264 = h264Type(code);
     bool sets = h264 == 8 && h264Type(m_previous) == 7;

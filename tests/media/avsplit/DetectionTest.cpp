@@ -76,6 +76,16 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"RM", bytes("'.RMF' 00000012 0000") + "........" + bytes("'PROP' 00000032 0000"),
          SP_STREAM_TYPE_RM},
         {"a word that begins RM chunks", bytes("'DATA' 00000000"), 0},
+        {"HuangHe", bytes("0000010E 24000000") + std::string(40, '.') + bytes("0000010B"),
+         SP_STREAM_TYPE_HUANGHE},
+        {"H.264 with temporal layers, joined between its parameter sets",
+         times(12, bytes("0000010E 80802F 00000001 01 9A")) + bytes("00000001 6742 00000001 68CE") +
+             times(5, bytes("0000010E 80802F 00000001 01 9A")),
+         SP_STREAM_TYPE_RAW_H264},
+        {"MPEG-2 joined between the slices of a picture",
+         bytes("00000107 00000108 00000109") +
+             times(7, bytes("00000100 00 000001B5 80 00000101 00000102")),
+         0},
         {"six DALI frames", times(6, bytes("55AAAA55")), SP_STREAM_TYPE_DALI},
         {"an NVAV head with a wrong sum", head + std::string(12, '\0'), 0},
         {"spaces", "", 0},
@@ -101,6 +111,13 @@ TEST(Detection, knowsRawStreamsBeforeTheirFirstPictureEnds) {
     };
     for (const auto& [opening, type] : cases)
         EXPECT_EQ(detect(opening + data, false, data.size()), type) << type;
+}
+
+TEST(Detection, waitsForThePacketsBehindTheFirstOfTS) {
+    const std::string sets = bytes("000001 4001 000001 4201 000001 4401 000001 2601");
+    const std::string filler(187, '.');
+    EXPECT_EQ(detect(sets, true), SP_STREAM_TYPE_RAW_H265);
+    EXPECT_EQ(detect(times(2, "G" + filler) + "G" + sets, true), 0);
 }
 
 TEST(Detection, takesFileMarksOnlyAtTheBeginning) {
