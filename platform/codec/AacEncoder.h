@@ -11,6 +11,7 @@ namespace Norvale::Codec {
 class AacEncoder {
   public:
     static constexpr size_t kSamples = 1024;  // of a frame, in each channel
+    static constexpr size_t kDelay = 1600;    // how many samples later the sound comes out
 
     AacEncoder();
     ~AacEncoder();

@@ -15,15 +15,21 @@ class CAACEncode {
     bool put(const SGFrameInfo& sound);
     // The next frame that is complete, good until the call after it; empty when there is none.
     std::span<const uint8_t> next();
-    // Completes the last frame with silence.
+    // Completes the last frames with silence. Sound that is put behind them begins a frame.
     void finish();
     PcmFormat format() const { return m_format; }
     // How far the next frame's beginning lies before that of sound that is put now, in 90 kHz
     // ticks.
-    int64_t waiting() const { return m_waiting.ticks(m_format); }
+    int64_t waiting() const;
 
   private:
-    PcmFormat m_format{};  // all 0: not begun
+    void addSilence(size_t samples) {
+        m_waiting.add(std::vector<int16_t>(samples * static_cast<size_t>(m_format.channels)));
+    }
+
+    PcmFormat m_format{};  // all 0: no sound was put yet
+    bool m_isBegun = false;
+    int m_unheard = 0;  // frames to come that lie before the sound
     CPcmResample m_resample;
     WaitingPcm m_waiting;
     Codec::AacEncoder m_encoder;

@@ -62,8 +62,13 @@ bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
 }
 
 bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {
-    if (time) *time = std::max<int64_t>(*time - m_aacEncode.waiting(), 0);
-    return m_aacEncode.put(frame) && addEncoded(time);
+    constexpr int64_t kGap = Media::kTicksPerSecond / 4;
+    if (time && *time > m_soundEnd + kGap) finishSound();
+    const int64_t waiting = m_aacEncode.waiting();
+    if (!m_aacEncode.put(frame)) return false;
+    m_soundEnd = time.value_or(m_soundEnd) + m_aacEncode.waiting() - waiting;
+    if (time) *time = std::max<int64_t>(*time - waiting, 0);
+    return addEncoded(time);
 }
 
 bool CMP4StreamConv::addEncoded(Time time) {
@@ -82,9 +87,13 @@ bool CMP4StreamConv::addEncoded(Time time) {
 
 void CMP4StreamConv::EndInput() {
     AutoLock lock(m_lock);
+    finishSound();
+    ContainerConv::EndInput();
+}
+
+void CMP4StreamConv::finishSound() {
     m_aacEncode.finish();
     addEncoded({});
-    ContainerConv::EndInput();
 }
 
 bool CMP4StreamConv::GetBackup(SGOutputData& index) {

@@ -32,6 +32,7 @@ class CMP4StreamConv final : public ContainerConv {
     bool addAac(const SGFrameInfo& frame, Time time);
     bool encodeSound(const SGFrameInfo& frame, Time time);
     bool addEncoded(Time time);
+    void finishSound();
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
     }
@@ -44,6 +45,7 @@ class CMP4StreamConv final : public ContainerConv {
     SGFrameInfo m_lastKey{};  // the last key picture
     int m_nFileCount = 1;
     CAACEncode m_aacEncode;
+    int64_t m_soundEnd = 0;         // of what it was given
     std::vector<uint8_t> m_backup;  // what GetBackup gave last
 };
 

@@ -1,4 +1,5 @@
 #include "tests/media/avremux/Judge.h"
+#include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
 
 namespace {
@@ -18,6 +19,37 @@ TEST(Targets, holdSoundOfEveryKind) {
     expect(std::span(kFiles).first(2), {"mp2", 16000});  // as it comes
     constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
     expect(kAac, {"aac", 44100, 2});
+}
+
+// When a beep begins, in ms. Silence stands for gaps.
+std::vector<size_t> beepsOf(const std::string& path) {
+    constexpr size_t kPerMs = 8;
+    TempFolder folder;
+    ffmpeg("-v error -i " + path + " -af aresample=async=1:min_hard_comp=0.01 -ar 8000 -f s8 " +
+           folder.path("sound"));
+    std::vector<size_t> beeps;
+    size_t loud = 0, at = 0;
+    for (const char sample : folder.read("sound")) {
+        ++at;
+        if (std::abs(sample) < 20) continue;
+        if (beeps.empty() || at > loud + 100 * kPerMs) beeps.push_back(at / kPerMs);
+        loud = at;
+    }
+    return beeps;
+}
+
+TEST(Targets, holdSoundWhereItWas) {
+    TempFolder folder;
+    const std::string source = folder.path("source"), path = folder.path("out");
+    const std::string pause = "select='not(between(t,2,4.999))'";
+    ffmpeg("-v error -f lavfi -i \"testsrc2=s=64x64:d=8," + pause +
+           "\" -f lavfi -i \"aevalsrc='0.8*sin(6283*t)*lt(mod(t+0.1,1),0.1)':s=8000:d=8:n=320,a" +
+           pause + "\" -fps_mode passthrough -c:v libx264 -bf 0 -c:a pcm_alaw -f flv " + source);
+    convertToFile(SC_MP4, folder.read("source"), path);
+    const std::vector<size_t> expected = {900, 1900, 5900, 6900, 7900}, beeps = beepsOf(path);
+    ASSERT_EQ(beeps.size(), expected.size());
+    for (size_t i = 0; i < beeps.size(); ++i)
+        EXPECT_NEAR(double(beeps[i]), double(expected[i]), 10);
 }
 
 std::string asText(const std::vector<uint8_t>& bytes) {
