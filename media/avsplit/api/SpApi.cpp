@@ -4,6 +4,7 @@
 
 #include "media/avsplit/Formats.h"
 #include "media/avsplit/api/HandleMgr.h"
+#include "media/avsplit/api/ToldFrame.h"
 #include "media/avsplit/io/System.h"
 
 using namespace Norvale::Avsplit;
@@ -134,6 +135,10 @@ int SP_ParseData(void* handle, unsigned char* stream, int length) {
 
 int SP_GetOneFrame(void* handle, SP_FRAME_INFO* frameInfo) {
     return withStream(handle, [&](CStreamAnalyzer& p) { return p.GetOneFrame(frameInfo); });
+}
+
+int Norvale::Avsplit::SP_GetToldFrame(void* handle, SP_FRAME_INFO* frame, Told* told) {
+    return withStream(handle, [&](CStreamAnalyzer& p) { return p.GetOneFrame(frame, told); });
 }
 
 int SP_GetRemainData(void* handle, unsigned char** dataPointer, int* sizePointer) {

@@ -23,6 +23,8 @@ class CESParser {
     // SP_FRAME_SUB_TYPE; -1 or 256 when the bytes don't tell.
     virtual int GetFrameSubType(const unsigned char* buf, unsigned len) = 0;
     virtual int GetEncodeType() const = 0;  // SP_ENCODE_VIDEO_TYPE
+    // Pictures a second, as the last headers say; 0 where they don't.
+    virtual int GetToldRate() const { return 0; }
     virtual bool IsFullFrame(const unsigned char* /*buf*/, unsigned /*len*/) { return true; }
 
     // Adds to a container's record what the payload's headers say. Where they can't be read, the

@@ -139,7 +139,7 @@ int CH264ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& 
         frame.frameSubType = kInvalid;
     } else {
         frame.frameSubType = info.frame_type;
-        frame.frameRate = info.frame_rate;
+        frame.frameRate = m_toldRate = info.frame_rate;
         frame.width = info.width;
         frame.height = info.height;
         frame.pictrueStructure = info.picture_structure;

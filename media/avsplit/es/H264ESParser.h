@@ -34,6 +34,7 @@ class CH264ESParser : public CESParser {
     int Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& frame) override;
     int GetFrameSubType(const unsigned char* buf, unsigned len) override;
     int GetEncodeType() const override { return SP_ENCODE_VIDEO_NV_H264; }
+    int GetToldRate() const override { return m_toldRate; }
     // Whether a slice is in the bytes.
     bool IsFullFrame(const unsigned char* buf, unsigned len) override;
     bool IsNextFrame(const unsigned char* buf, unsigned len) { return IsFullFrame(buf, len); }
@@ -46,6 +47,7 @@ class CH264ESParser : public CESParser {
 
   private:
     void* m_handle = nullptr;  // libNalkit's context, from the first Parse on
+    int m_toldRate = 0;
     bool m_frame_mbs_only_flag = false;
     uint32_t m_log2_max_frame_num_minus4 = 0;
 };

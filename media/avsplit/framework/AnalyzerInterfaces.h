@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "media/avsplit/include/avsplit.h"
+#include "media/avsplit/framework/Told.h"
 #include "media/avsplit/io/FileManipulate.h"
 
 // What the front ends and the analyzers of the single formats know of one another. Results are
@@ -20,6 +20,8 @@ class IFrameCallBack {
   public:
     virtual ~IFrameCallBack() = default;
     virtual int OnFrame(SP_FRAME_INFO* frame) = 0;
+    // From analyzers that know more of the frame than its record.
+    virtual int OnToldFrame(SP_FRAME_INFO* frame, const Told& /*told*/) { return OnFrame(frame); }
 };
 
 // Takes the frames of a file analyzer with their places in the file. It copies both records; the

@@ -80,15 +80,16 @@ int CStreamAnalyzer::KeepUndecided() {
     return SP_ERROR_UNGET_STREAM_TYPE;
 }
 
-int CStreamAnalyzer::OnFrame(SP_FRAME_INFO* frame) {
-    m_lsFrame.push_back(*frame);
+int CStreamAnalyzer::OnToldFrame(SP_FRAME_INFO* frame, const Told& told) {
+    m_lsFrame.emplace_back(*frame, told);
     return SP_SUCCESS;
 }
 
-int CStreamAnalyzer::GetOneFrame(SP_FRAME_INFO* frame) {
+int CStreamAnalyzer::GetOneFrame(SP_FRAME_INFO* frame, Told* told) {
     if (!frame) return SP_ERROR_PARAMETER;
     if (m_lsFrame.empty()) return SP_ERROR_LIST_EMPTY;
-    *frame = m_lsFrame.front();
+    *frame = m_lsFrame.front().first;
+    if (told) *told = m_lsFrame.front().second;
     m_lsFrame.pop_front();
     return SP_SUCCESS;
 }

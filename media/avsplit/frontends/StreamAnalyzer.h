@@ -24,7 +24,7 @@ class CStreamAnalyzer : public IFrameCallBack, public IGetError {
     int ParseData(unsigned char* data, int length);
     // The input has ended: queues what the analyzer still holds.
     int FlushBuffer();
-    int GetOneFrame(SP_FRAME_INFO* frame);
+    int GetOneFrame(SP_FRAME_INFO* frame, Told* told = nullptr);
     int GetRemainData(unsigned char** data, int* size);
     int ClearBuffer();  // the format stays known
 
@@ -32,7 +32,8 @@ class CStreamAnalyzer : public IFrameCallBack, public IGetError {
     int SetParam(const char* key, long value);
     int GetStreamType() const { return m_nStreamType; }
 
-    int OnFrame(SP_FRAME_INFO* frame) override;
+    int OnFrame(SP_FRAME_INFO* frame) override { return OnToldFrame(frame, Told(*frame)); }
+    int OnToldFrame(SP_FRAME_INFO* frame, const Told& told) override;
     int GetLastError() override { return m_errorType; }
     virtual int SetExtInfo(unsigned type, const unsigned char* key, int length);
 
@@ -52,8 +53,8 @@ class CStreamAnalyzer : public IFrameCallBack, public IGetError {
     CParserCreator m_creator;
 
     bool m_bChoosedClass = false;
-    std::unique_ptr<IStreamAnalyzer> m_pStreamAnalyzer;  // null also for a type without one
-    std::deque<SP_FRAME_INFO> m_lsFrame;                 // oldest first
+    std::unique_ptr<IStreamAnalyzer> m_pStreamAnalyzer;    // null also for a type without one
+    std::deque<std::pair<SP_FRAME_INFO, Told>> m_lsFrame;  // oldest first
 
     unsigned m_nEncryptType = 0;
     CESHead m_aesKey;

@@ -60,7 +60,7 @@ std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned c
 
 }  // namespace
 
-void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload) {
+void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload, const Told& times) {
     const bool isOther = m_frameEncodeType && m_frameEncodeType != GetEncodeType();
     if (m_pEsParser && isOther && confirms(payload, m_frameEncodeType)) {
         FlushBuffer();
@@ -69,6 +69,7 @@ void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload) {
     if (!m_pEsParser) m_pEsParser = makeParser(m_frameEncodeType, payload);
     if (!m_pEsParser) return;
     const size_t payloadStart = m_frames.Bytes().size();
+    m_times.add(m_taken + static_cast<int64_t>(payloadStart), times);
     if (m_frames.Append(payload))
         CutPictures(payloadStart);
     else
@@ -153,7 +154,11 @@ void CCutFrames::Deliver(size_t end, SP_FRAME_INFO& frame) {
     frame.frameEncodeType = GetEncodeType();
     frame.deinterlace = SP_DEINTERLACE_NONE;
     fillFromKeyFrame(m_prevIframeInfo, frame);
-    if (m_framListener) m_framListener->OnFrame(&frame);
+    Told told = m_times.take(m_taken);
+    m_taken += frame.frameLen;
+    if (const int rate = m_pEsParser->GetToldRate())
+        told.rate = Media::PictureRate(static_cast<uint32_t>(rate));
+    if (m_framListener) m_framListener->OnToldFrame(&frame, told);
 }
 
 void CCutFrames::FlushBuffer() {
@@ -164,6 +169,8 @@ void CCutFrames::FlushBuffer() {
 
 void CCutFrames::Clear() {
     m_frames.Drop();
+    m_times = {};
+    m_taken = 0;
     m_searched = m_fieldEnd = 0;
     m_holdsPicture = false;
 }

@@ -5,6 +5,7 @@
 #include "media/avsplit/es/ESParser.h"
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
 #include "media/avsplit/streams/FrameCollector.h"
+#include "media/avsplit/streams/PictureTimes.h"
 
 namespace Norvale::Avsplit {
 
@@ -20,7 +21,8 @@ class CCutFrames {
     void SetEncodeType(int type) { m_frameEncodeType = type; }
     int GetEncodeType() const { return m_pEsParser ? m_pEsParser->GetEncodeType() : 0; }
 
-    void InsertVideoPayload(std::span<const unsigned char> payload);
+    // `times` are the packet's.
+    void InsertVideoPayload(std::span<const unsigned char> payload, const Told& times);
     // The stream has ended, and with it the last picture.
     void FlushBuffer();
     // Drops what was collected.
@@ -42,6 +44,8 @@ class CCutFrames {
     IFrameCallBack* m_framListener = nullptr;
 
     FrameCollector m_frames;
+    int64_t m_taken = 0;  // bytes of the pictures so far
+    PictureTimes m_times;
     size_t m_searched = 0;         // start codes before it are done with
     bool m_holdsPicture = false;   // among what was collected since the last picture or field
     size_t m_fieldEnd = 0;         // of a field that waits for the other one

@@ -57,6 +57,13 @@ TagEnd endOf(CLogicData& window, int start, int size) {
     return TagHead(nextHead).isValid() ? kRight : kWrong;
 }
 
+// How many milliseconds after its decoding a picture of H.264 is shown.
+int compositionTime(const TagHead& head, std::span<const uint8_t> data) {
+    const bool isAvc = head.type == kVideoTag && std::ssize(data) >= kFlvAvcHead &&
+                       (data[0] & 15) == kAvc && data[1] == kFrame;
+    return isAvc ? static_cast<int>(Media::readBe24(&data[2]) << 8) >> 8 : 0;
+}
+
 void setPayload(std::span<uint8_t> payload, SP_FRAME_INFO& frame) {
     frame.framePointer = frame.streamPointer = payload.data();
     frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
@@ -127,7 +134,10 @@ int CFlvStream::ReadTags(CLogicData& window, IFrameCallBack& receiver) {
             frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
         if (frame.frameType != SP_FRAME_TYPE_UNKNOWN) {
             window.SetKeyPos(at + kFlvTagHead + dataHead, at);
-            receiver.OnFrame(&frame);
+            Told told(frame);
+            told.decoded = m_clock.next(static_cast<uint32_t>(head.timeStamp)) * 90;
+            told.shown = *told.decoded + compositionTime(head, data) * 90;
+            receiver.OnToldFrame(&frame, told);
         }
         at += tagSize + kTailSize;
     }

@@ -33,6 +33,7 @@ class CFlvStream : public IStreamAnalyzer {
     int ReadAudio(TagData data, SP_FRAME_INFO& frame);
     int ReadAac(TagData data, SP_FRAME_INFO& frame);
 
+    EndlessClock<32> m_clock;  // in milliseconds
     FlvPayload m_payload;
     CFrameHelper m_frameHelper;
     CH264ESParser m_h264Parser;

@@ -164,7 +164,8 @@ bool CNVAVStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& 
     FillPFrameByKeyFrameInfo(frame);
     if (m_records.isEncrypted) frame.nEncryptLen = frame.streamLen;
     // With a wrong length it would change other frames' bytes.
-    if (m_records.hasEncryptedRange && tailOf(frame).tag == Nav::kTailTag) ParseAESData(frame);
+    m_isDecrypted =
+        m_records.hasEncryptedRange && tailOf(frame).tag == Nav::kTailTag && ParseAESData(frame);
     return true;
 }
 
@@ -220,14 +221,28 @@ int CNVAVStream::ParseData(SP_INDEX_INFO* index, SP_FRAME_INFO* frame) {
     return SP_SUCCESS;
 }
 
-void CNVAVStream::ParseAESData(SP_FRAME_INFO& frame) {
+// The time stamp has 16 bits, which last for a minute. The date tells how often they began anew.
+void CNVAVStream::DoCallBack(SP_FRAME_INFO* frame) {
+    Told told(*frame);
+    if (frame->streamPointer) {
+        std::tm date = Nav::unpackDate(readStruct<Nav::FrameHead>(frame->framePointer).date);
+        const int64_t seconds = timegm(&date);
+        m_clock.pass((seconds - std::exchange(m_date, seconds)) * 1000);
+        told.shown = m_clock.next(static_cast<uint32_t>(frame->timeStamp)) * 90;
+        told.isEncrypted &= !m_isDecrypted;
+    }
+    m_pFrameCallBack->OnToldFrame(frame, told);
+}
+
+bool CNVAVStream::ParseAESData(SP_FRAME_INFO& frame) {
     std::lock_guard lock(m_aesMutex);
-    if (frame.nEncryptType != SP_ENCRYPT_AES || !m_Aes.HaveKey()) return;
+    if (frame.nEncryptType != SP_ENCRYPT_AES || !m_Aes.HaveKey()) return false;
     const int behindOffset = std::max(0, frame.streamLen - frame.encryptOffset);
     auto length =
         std::min(static_cast<unsigned>(frame.nEncryptLen), static_cast<unsigned>(behindOffset));
     unsigned char* range = frame.streamPointer + frame.encryptOffset;
     if (length > 0) m_Aes.Decrypt(range, length, range, length);
+    return true;
 }
 
 int CNVAVFile::SetExtInfo(unsigned type, unsigned char* key, int length) {

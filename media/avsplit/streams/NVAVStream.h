@@ -23,6 +23,7 @@ class CNVAVStream : public CStreamParseBase {
     bool IsBorderID(int id) override;
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
+    void DoCallBack(SP_FRAME_INFO* frame) override;
     // A damaged head is passed over; the next one is found by its identifier.
     bool GetActualFrameLength(CLogicData*, int, SP_FRAME_INFO&) override { return true; }
 
@@ -32,7 +33,8 @@ class CNVAVStream : public CStreamParseBase {
     virtual int ParseData(SP_INDEX_INFO* index, SP_FRAME_INFO* frame);
 
     // Decrypts the range that the frame names, in place; bytes behind its last whole block stay.
-    void ParseAESData(SP_FRAME_INFO& frame);
+    // False without a key.
+    bool ParseAESData(SP_FRAME_INFO& frame);
 
   private:
     void FillPFrameByKeyFrameInfo(SP_FRAME_INFO& frame);
@@ -40,7 +42,12 @@ class CNVAVStream : public CStreamParseBase {
 
     int m_nPrevVideoFrameSeq = -1;
     SP_FRAME_INFO m_prevIFrameInfo{};
-    NvavRecords m_records;  // of the frame being built
+    // Of the frame being built.
+    NvavRecords m_records;
+    bool m_isDecrypted = false;
+
+    EndlessClock<16> m_clock;  // in milliseconds
+    int64_t m_date = 0;        // of the last frame, in seconds
 
     std::mutex m_aesMutex;  // frames are read back from a file while it is parsed
     CSPAes m_Aes;

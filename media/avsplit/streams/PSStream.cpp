@@ -93,11 +93,11 @@ bool CPSStream::OnVideoPacket(uint8_t id, const CPESPacket& packet) {
     m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
     if (rate >= 0) m_picturesInStep = 0;
     m_cutToFrames.SetEncodeType(m_videoCurEncodeType);
-    m_cutToFrames.InsertVideoPayload(payload);
+    m_cutToFrames.InsertVideoPayload(payload, m_timer.read(packet));
     return true;
 }
 
-int CPSStream::OnFrame(SP_FRAME_INFO* picture) {
+int CPSStream::OnToldFrame(SP_FRAME_INFO* picture, const Told& told) {
     picture->streamType = GetType();
     ++m_picturesInStep;
     picture->frameSeq = m_nVideoFrameNumber++;
@@ -105,8 +105,7 @@ int CPSStream::OnFrame(SP_FRAME_INFO* picture) {
     const bool hasRate = m_nRateGetFromPTS > 0 && m_nRateGetFromPTS <= 30;
     if (hasRate && picture->frameEncodeType == SP_ENCODE_VIDEO_NV_H264)
         picture->frameRate = m_nRateGetFromPTS;
-    CStreamParseBase::DoCallBack(picture);
-    return SP_SUCCESS;
+    return m_pFrameCallBack->OnToldFrame(picture, m_timer.settle(told));
 }
 
 void CPSStream::BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet) {
@@ -125,7 +124,7 @@ void CPSStream::BuildAndCallBackAudioFrame(uint8_t id, const CPESPacket& packet)
     frame.frameLen = frame.streamLen = static_cast<int>(payload.size());
     frame.frameSeq = m_nAudioFrameNumber++;
     frame.timeStamp = packet.GetClock().Milliseconds();
-    CStreamParseBase::DoCallBack(&frame);
+    m_pFrameCallBack->OnToldFrame(&frame, m_timer.read(packet));
 }
 
 }  // namespace Norvale::Avsplit

@@ -20,7 +20,8 @@ class CPSStream : public CPackStream, public IFrameCallBack {
     void ClearInsideMemory() override { m_cutToFrames.Clear(); }
     void DoInit() override { m_cutToFrames.ReleaseFrames(); }
     void DoCallBack(SP_FRAME_INFO* pack) override;
-    int OnFrame(SP_FRAME_INFO* picture) override;
+    int OnFrame(SP_FRAME_INFO*) override { return SP_SUCCESS; }
+    int OnToldFrame(SP_FRAME_INFO* picture, const Told& told) override;
 
   private:
     static constexpr int kNone = -1;
@@ -43,6 +44,7 @@ class CPSStream : public CPackStream, public IFrameCallBack {
     int m_videoId = kNone;  // the first video stream, which is the one that is read
     int m_videoCurEncodeType = 0;
     PesClock m_videoClock;
+    PesTimer m_timer;
     int m_nRateGetFromPTS = 0;
     int m_picturesInStep = 0;  // delivered since the clock last moved
     int m_nVideoFrameNumber = 1;

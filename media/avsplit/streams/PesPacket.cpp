@@ -36,14 +36,17 @@ std::optional<uint64_t> CPESPacket::GetPts() const {
     return readPesTimestamp(&m_bytes[Ps::kPesHeadSize]);
 }
 
+std::optional<uint64_t> CPESPacket::GetDts() const {
+    const bool hasDts = m_bytes.size() >= kPtsEnd + kPesTimestampSize &&
+                        (m_bytes[7] & Ps::kPtsAndDts) == Ps::kPtsAndDts &&
+                        m_bytes[8] >= 2 * kPesTimestampSize;
+    if (!hasDts) return {};
+    return readPesTimestamp(&m_bytes[kPtsEnd]);
+}
+
 PesClock CPESPacket::GetClock() const {
-    const std::optional<uint64_t> pts = GetPts();
-    if (!pts) return {};
-    const bool hasDts = (m_bytes[7] & Ps::kPtsAndDts) == Ps::kPtsAndDts &&
-                        m_bytes[8] >= 2 * kPesTimestampSize &&
-                        m_bytes.size() >= kPtsEnd + kPesTimestampSize;
-    return {static_cast<uint32_t>(*pts),
-            hasDts ? static_cast<uint32_t>(readPesTimestamp(&m_bytes[kPtsEnd])) : 0};
+    return {static_cast<uint32_t>(GetPts().value_or(0)),
+            static_cast<uint32_t>(GetDts().value_or(0))};
 }
 
 int CPESPacket::GetRate(PesClock& clock) const {
@@ -60,6 +63,15 @@ int CPESPacket::GetRate(PesClock& clock) const {
     const auto step =
         static_cast<int32_t>(areDecodingTimes ? now.dts - last.dts : now.pts - last.pts);
     return step > 0 ? 90000 / step : 0;
+}
+
+Told PesTimer::read(const CPESPacket& packet) {
+    Told told;
+    const std::optional<uint64_t> pts = packet.GetPts(), dts = packet.GetDts();
+    m_timesOfDecoding += dts.has_value();
+    if (pts && m_timesOfDecoding) told.decoded = m_clock.next(dts.value_or(*pts));
+    if (pts) told.shown = m_clock.next(*pts);
+    return told;
 }
 
 int audioEncodingOf(uint8_t streamType) {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "media/avsplit/include/avsplit.h"
+#include "media/avsplit/framework/Told.h"
 
 namespace Norvale::Avsplit {
 
@@ -32,6 +32,7 @@ class CPESPacket {
 
     // When it is to be shown or heard: 33 bits of 90 kHz ticks.
     std::optional<uint64_t> GetPts() const;
+    std::optional<uint64_t> GetDts() const;
     // Zero without a time.
     PesClock GetClock() const;
     // Moves the clock on. Returns the pictures per second that this step makes, 0 for a step back,
@@ -40,6 +41,21 @@ class CPESPacket {
 
   private:
     std::span<unsigned char> m_bytes;
+};
+
+// Reads the times of all packets of a source.
+class PesTimer {
+  public:
+    Told read(const CPESPacket& packet);
+    // Without the time of decoding, if the stream has told none but its first picture's.
+    Told settle(Told told) const {
+        if (m_timesOfDecoding < 2) told.decoded.reset();
+        return told;
+    }
+
+  private:
+    EndlessClock<33> m_clock;
+    int64_t m_timesOfDecoding = 0;  // what tells none behind the first is decoded when it is shown
 };
 
 // The sound that a stream type of a program map stands for, as SP_ENCODE_AUDIO_TYPE; -1 for others.

@@ -57,8 +57,8 @@ class CRTPAudioContainer : public CRTPMediaContainer {
         frame.samplesPerSec = static_cast<int>(settings.audioSampleRate);
         frame.channels = static_cast<int>(settings.audioChannels);
         frame.totalChannels = static_cast<uint8_t>(settings.channelCount);
-        const auto rate = static_cast<uint64_t>(settings.audioSampleRate);
-        if (rate) frame.timeStamp = static_cast<int>(PassedTime() * uint64_t{1000} / rate);
+        const long rate = settings.audioSampleRate;
+        if (rate) frame.timeStamp = static_cast<int>(PassedTime() * 1000 / rate);
         return true;
     }
 

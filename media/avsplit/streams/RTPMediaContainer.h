@@ -43,9 +43,10 @@ class CRTPMediaContainer {
     void Append(std::span<const uint8_t> bytes);
     std::span<const uint8_t> Collected() const;
     // The time since the first frame, in the stream's own clock.
-    uint32_t PassedTime() {
-        if (!m_initialTimeStamp) m_initialTimeStamp = m_timeStamp;
-        return m_timeStamp - *m_initialTimeStamp;
+    int64_t PassedTime() {
+        const int64_t now = m_clock.next(m_timeStamp);
+        if (!m_begin) m_begin = now;
+        return now - *m_begin;
     }
 
   private:
@@ -54,7 +55,8 @@ class CRTPMediaContainer {
     std::optional<uint16_t> m_sequence;
     bool m_sequenceDisorder = false;
     uint32_t m_timeStamp = 0;
-    std::optional<uint32_t> m_initialTimeStamp;
+    EndlessClock<32> m_clock;
+    std::optional<int64_t> m_begin;  // of the first frame
     int m_frameSequenceNumber = 0;
 };
 

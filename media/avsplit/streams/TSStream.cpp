@@ -182,7 +182,9 @@ void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
     if (beginsPes) {
         const CPESPacket pes(payload);
         m_nRateGetFromPTS = pes.GetRate(m_video.clock);
+        const Told times = m_timer.read(pes);
         BuildVideoFrame();
+        m_video.times = times;
         payload = pes.GetPayloadDataForTS();
     }
     m_video.Append(payload, beginsPes);
@@ -193,6 +195,7 @@ void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
         const CPESPacket pes(payload);
         m_audio.clock = pes.GetClock();
         BuildAudioFrame();
+        m_audio.times = m_timer.read(pes);
         payload = pes.GetPayloadDataForTS();
     }
     m_audio.Append(payload, beginsPes);
@@ -225,6 +228,8 @@ void CTSStream::BuildVideoFrame() {
         m_pESParser->Parse(picture.data(), size, frame);
         frame.frameSubType = m_pESParser->GetFrameSubType(picture.data(), size);
         frame.frameEncodeType = m_pESParser->GetEncodeType();
+        if (const int rate = m_pESParser->GetToldRate())
+            m_video.times.rate = PictureRate(static_cast<uint32_t>(rate));
     } else if (m_codec == SP_ES_MPEG2) {
         frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     }
@@ -259,7 +264,7 @@ void CTSStream::Deliver(Stream& stream, SP_FRAME_INFO& frame) {
     frame.streamType = GetType();
     frame.frameSeq = stream.frameNumber++;
     frame.timeStamp = stream.clock.Milliseconds();
-    CStreamParseBase::DoCallBack(&frame);
+    m_pFrameCallBack->OnToldFrame(&frame, m_timer.settle(stream.times));
 }
 
 }  // namespace Norvale::Avsplit

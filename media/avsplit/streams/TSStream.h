@@ -32,6 +32,7 @@ class CTSStream : public CStreamParseBase {
         uint8_t type = 0;  // in the program map
         int frameNumber = 1;
         PesClock clock;
+        Told times;             // of the frame that is being collected
         bool hasBegun = false;  // a PES packet; input may begin in the middle of one
         FrameCollector frame;
 
@@ -48,6 +49,7 @@ class CTSStream : public CStreamParseBase {
     void BuildAudioFrame();
     void Deliver(Stream& stream, SP_FRAME_INFO& frame);
 
+    PesTimer m_timer;
     std::vector<int> m_mapPids;  // of all programs
     int m_program = -1;          // the number of the one that is read
     Stream m_video;

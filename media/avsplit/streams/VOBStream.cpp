@@ -42,6 +42,8 @@ void CVOBStream::DoCallBack(SP_FRAME_INFO* pack) {
         if (id != kFirstVideo) return true;
         const std::span<unsigned char> payload = pes.GetPayloadDataForPS();
         if (const PesClock clock = pes.GetClock(); clock.pts) m_videoClock = clock;
+        m_times.add(m_joined, m_timer.read(pes));
+        m_joined += std::ssize(payload);
         if (!payload.empty() &&
             m_rwLogicData.JoinData(payload.data(), static_cast<int>(payload.size())) == SP_SUCCESS)
             m_rwEx.ParseData(&m_rwLogicData, this);
@@ -59,7 +61,7 @@ void CVOBStream::OnAudio(const SP_FRAME_INFO& pack, const CPESPacket& packet) {
     frame.streamLen = static_cast<int>(payload.size());
     frame.frameSeq = m_nAudioFrameNumber++;
     frame.timeStamp = packet.GetClock().Milliseconds();
-    CStreamParseBase::DoCallBack(&frame);
+    m_pFrameCallBack->OnToldFrame(&frame, m_timer.read(packet));
 }
 
 // The video's window moves on within this pass, so the picture needs bytes of its own.
@@ -70,8 +72,9 @@ int CVOBStream::OnFrame(SP_FRAME_INFO* picture) {
     picture->streamType = GetType();
     picture->deinterlace = SP_DEINTERLACE_NONE;
     picture->timeStamp = m_videoClock.Milliseconds();
-    CStreamParseBase::DoCallBack(picture);
-    return SP_SUCCESS;
+    int64_t stream = 0, start = 0;
+    m_rwLogicData.GetKeyPos(stream, start);
+    return m_pFrameCallBack->OnToldFrame(picture, m_timer.settle(m_times.take(start)));
 }
 
 }  // namespace Norvale::Avsplit

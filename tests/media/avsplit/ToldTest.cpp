@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "media/avsplit/api/ToldFrame.h"
+#include "tests/support/Ffmpeg.h"
+#include "tests/support/TempFolder.h"
+#include "tests/support/media/MediaFile.h"
+
+namespace {
+
+using namespace Norvale::Avsplit;
+
+std::vector<Told> picturesOf(std::string stream) {
+    std::vector<Told> pictures;
+    void* parser = SP_CreateAvsplit(0);
+    auto take = [&] {
+        SP_FRAME_INFO frame;
+        for (Told told; SP_GetToldFrame(parser, &frame, &told) == SP_SUCCESS;)
+            if (frame.frameType == SP_FRAME_TYPE_VIDEO && frame.streamLen > 0)
+                pictures.push_back(told);
+    };
+    constexpr size_t kBlock = 5000;
+    for (size_t at = 0; at < stream.size(); at += kBlock) {
+        SP_ParseData(parser, reinterpret_cast<uint8_t*>(&stream[at]),
+                     static_cast<int>(std::min(kBlock, stream.size() - at)));
+        take();
+    }
+    SP_FlushBuffer(parser);
+    take();
+    SP_Destroy(parser);
+    return pictures;
+}
+
+// Each picture's own times, as ffmpeg has written them.
+TEST(Told, timesAreThePicturesOwn) {
+    const struct {
+        const char *codec, *format;
+        double tolerance;
+        size_t leastTold;
+    } cases[] = {
+        {"libx264", "mpegts", 0, 100},
+        {"libx264", "flv", 0.0011, 100},
+        {"libx264", "vob", 0, 30},  // of several pictures in a packet only one has a time
+        {"mpeg2video -bf 2", "vob", 0, 30},
+    };
+    TempFolder folder;
+    const std::string source = folder.path("source"), copy = folder.path("copy");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.codec) + " in " + c.format);
+        ffmpeg("-v error -f lavfi -i testsrc2=s=160x120:d=4 -c:v " + std::string(c.codec) +
+               " -f mpegts " + source);
+        ffmpeg("-v fatal -i " + source + " -c copy -f " + c.format + " " + copy);
+        const std::vector<Told> pictures = picturesOf(folder.read("copy"));
+        const std::vector<ProbeRow> packets = probe(source, "packet=pts_time,dts_time");
+        ASSERT_EQ(pictures.size(), packets.size());
+        size_t told = 0;
+        for (size_t i = 0; i < pictures.size(); ++i) {
+            if (!pictures[i].shown) continue;
+            ++told;
+            ASSERT_TRUE(pictures[i].decoded);
+            const auto since = [&](int64_t time, const char* entry) {
+                return double(time - *pictures[0].shown) / 90000 - std::stod(packets[i][entry]) +
+                       std::stod(packets[0]["pts_time"]);
+            };
+            EXPECT_NEAR(since(*pictures[i].shown, "pts_time"), 0, c.tolerance + 1e-6) << i;
+            EXPECT_NEAR(since(*pictures[i].decoded, "dts_time"), 0, c.tolerance + 1e-6) << i;
+        }
+        EXPECT_GE(told, c.leastTold);
+    }
+}
+
+}  // namespace
