@@ -8,6 +8,7 @@
 
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
 #include "media/avsplit/include/avsplit.h"
+#include "media/avsplit/streams/PackStream.h"
 #include "media/avsplit/vendors/HikPrivateHeads.h"
 #include "media/common/Bytes.h"
 #include "media/common/NavFormat.h"
@@ -254,6 +255,7 @@ int checkPS(Window window, size_t at, int& packs) {
             if (readBe32(&packet[i]) == value) return true;
         return false;
     };
+    const bool isMpeg1 = isMpeg1Pack(window.subspan(at));  // whose pictures have no B5
     for (size_t i = at; i < window.size(); ++i) {
         id = id << 8 | window[i];
         if (id == 0x000001BA) {
@@ -268,13 +270,19 @@ int checkPS(Window window, size_t at, int& packs) {
             }
             return SP_STREAM_TYPE_PS;
         } else if (id == 0x000001E0) {  // video: MPEG-2 headers make it a DVD's
-            std::optional<Window> video = packetAt(i);
-            if (!video) return 0;
-            auto hasAny = [&](std::initializer_list<uint32_t> codes) {
-                return std::ranges::any_of(codes, [&](uint32_t c) { return contains(*video, c); });
+            const std::optional<Window> whole = packetAt(i);
+            const Window video = whole ? *whole : window.subspan(i - 3);
+            auto hasAny = [&](std::initializer_list<uint32_t> codes, size_t without) {
+                const Window part = video.first(video.size() - std::min(without, video.size()));
+                return std::ranges::any_of(codes, [&](uint32_t c) { return contains(part, c); });
             };
-            bool isMpeg4 = hasAny({0x000001B0, 0x000001B6});  // which shares the other codes
-            if (!isMpeg4 && hasAny({0x000001B3, 0x000001B5, 0x000001B8})) return SP_STREAM_TYPE_VOB;
+            // MPEG-4 shares the other codes, but shows one of its own soon behind them.
+            const bool isMpeg4 = hasAny({0x000001B0, 0x000001B6}, 0);
+            const size_t unsure = whole ? 0 : 16;
+            const bool isMpeg2 = hasAny({0x000001B3, 0x000001B5, 0x000001B8}, unsure) ||
+                                 (isMpeg1 && hasAny({0x00000100}, unsure));
+            if (!isMpeg4 && isMpeg2) return SP_STREAM_TYPE_VOB;
+            if (!whole) return 0;
         }
     }
     return 0;

@@ -44,6 +44,15 @@ int pictureKind(Media::BitReader& bits) {
     return forward == 0xFF ? SP_FRAME_SUB_TYPE_VIDEO_I_FRAME : SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
 }
 
+// MPEG-1 has no extension that would tell the kind.
+void readPictureHeader(Media::BitReader& bits, SP_FRAME_INFO& frame) {
+    constexpr unsigned kP = 2, kB = 3;
+    bits.skip(10);
+    const unsigned kind = bits.read(3);
+    if (kind == kP) frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
+    if (kind == kB) frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
+}
+
 int readSequenceHeader(Media::BitReader& bits, SP_FRAME_INFO& frame) {
     int width = static_cast<int>(bits.read(12)), height = static_cast<int>(bits.read(12));
     unsigned aspectRatio = bits.read(4), rateCode = bits.read(4);
@@ -87,6 +96,7 @@ int CMPEG2ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO&
             return true;
         }
         int error = 0;
+        if (code == kPicture) readPictureHeader(bits, frame);
         if (code == kSequence) error = readSequenceHeader(bits, frame);
         if (code == kExtension) error = readExtension(bits, last, frame);
         if (error) result = error;

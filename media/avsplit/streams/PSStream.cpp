@@ -47,13 +47,14 @@ int CPSStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
 
 void CPSStream::DoCallBack(SP_FRAME_INFO* pack) {
     const std::span<unsigned char> bytes(pack->framePointer, static_cast<size_t>(pack->frameLen));
+    const bool isMpeg1 = isMpeg1Pack(bytes);
     forEachPacket(bytes, [&](uint8_t id, std::span<unsigned char> packet) {
         if (id == kProgramMap)
             ParsePSMapTable(packet);
         else if (IsAudio(id))
-            BuildAndCallBackAudioFrame(id, CPESPacket(packet));
+            BuildAndCallBackAudioFrame(id, CPESPacket(packet, isMpeg1));
         else if (IsVideo(id))
-            return OnVideoPacket(id, CPESPacket(packet));
+            return OnVideoPacket(id, CPESPacket(packet, isMpeg1));
         return true;
     });
 }

@@ -9,7 +9,12 @@
 
 namespace Norvale::Avsplit {
 
-// Base of the analyzers of MPEG-2 program streams: its frames are packs, each from its header to
+// Whether a pack is one of MPEG-1.
+inline bool isMpeg1Pack(std::span<const unsigned char> pack) {
+    return pack.size() > 4 && pack[4] >> 4 == 2;
+}
+
+// Base of the analyzers of program streams: its frames are packs, each from its header to
 // the next one.
 class CPackStream : public CStreamParseBase {
   public:

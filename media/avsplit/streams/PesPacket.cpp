@@ -13,35 +13,47 @@ namespace Norvale::Avsplit {
 
 using namespace Media;
 
-namespace {
-constexpr size_t kPtsEnd = Ps::kPesHeadSize + kPesTimestampSize;
+CPESPacket::CPESPacket(std::span<unsigned char> bytes, bool isMpeg1) : m_bytes(bytes) {
+    isMpeg1 ? ReadMpeg1Header() : ReadHeader();
+    m_headerSize = std::min(m_headerSize, m_bytes.size());
+    m_timeCount =
+        std::min(m_timeCount, (m_headerSize - std::min(m_times, m_headerSize)) / kPesTimestampSize);
+}
+
+void CPESPacket::ReadHeader() {
+    m_times = Ps::kPesHeadSize;
+    m_headerSize = m_bytes.size();
+    if (m_bytes.size() < Ps::kPesHeadSize) return;
+    m_headerSize = Ps::kPesHeadSize + m_bytes[8];
+    if (m_bytes[7] & Ps::kPts)
+        m_timeCount = (m_bytes[7] & Ps::kPtsAndDts) == Ps::kPtsAndDts ? 2 : 1;
+}
+
+// Bytes to fill up, the size of the decoder's buffer, and the times, each of which may be missing.
+void CPESPacket::ReadMpeg1Header() {
+    const auto byteAt = [&](size_t at) { return at < m_bytes.size() ? m_bytes[at] : 0; };
+    m_times = 6;
+    while (byteAt(m_times) == 0xFF) ++m_times;
+    if (byteAt(m_times) >> 6 == 1) m_times += 2;
+    const int prefix = byteAt(m_times) >> 4;
+    if (prefix == 2 || prefix == 3) m_timeCount = static_cast<size_t>(prefix - 1);
+    m_headerSize = m_times + (m_timeCount ? m_timeCount * kPesTimestampSize : 1);
 }
 
 std::span<unsigned char> CPESPacket::GetPayloadDataForTS() const {
-    if (m_bytes.size() < Ps::kPesHeadSize) return {};
-    return m_bytes.subspan(std::min(m_bytes.size(), Ps::kPesHeadSize + m_bytes[8]));
+    return m_bytes.subspan(m_headerSize);
 }
 
 std::span<unsigned char> CPESPacket::GetPayloadDataForPS() const {
-    const std::span<unsigned char> behindHeader = GetPayloadDataForTS();
-    if (behindHeader.empty()) return {};
-    const size_t length = readBe16(&m_bytes[4]), header = size_t{3} + m_bytes[8];
-    return behindHeader.first(std::min(behindHeader.size(), length - std::min(length, header)));
+    constexpr size_t kLengthEnd = 6;
+    if (m_bytes.size() < kLengthEnd) return {};
+    const size_t end = std::min(m_bytes.size(), kLengthEnd + readBe16(&m_bytes[4]));
+    return m_bytes.first(std::max(end, m_headerSize)).subspan(m_headerSize);
 }
 
-std::optional<uint64_t> CPESPacket::GetPts() const {
-    const bool hasPts =
-        m_bytes.size() >= kPtsEnd && m_bytes[7] & Ps::kPts && m_bytes[8] >= kPesTimestampSize;
-    if (!hasPts) return {};
-    return readPesTimestamp(&m_bytes[Ps::kPesHeadSize]);
-}
-
-std::optional<uint64_t> CPESPacket::GetDts() const {
-    const bool hasDts = m_bytes.size() >= kPtsEnd + kPesTimestampSize &&
-                        (m_bytes[7] & Ps::kPtsAndDts) == Ps::kPtsAndDts &&
-                        m_bytes[8] >= 2 * kPesTimestampSize;
-    if (!hasDts) return {};
-    return readPesTimestamp(&m_bytes[kPtsEnd]);
+std::optional<uint64_t> CPESPacket::GetTime(size_t number) const {
+    if (number >= m_timeCount) return {};
+    return readPesTimestamp(&m_bytes[m_times + number * kPesTimestampSize]);
 }
 
 PesClock CPESPacket::GetClock() const {

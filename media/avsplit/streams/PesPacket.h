@@ -20,10 +20,10 @@ struct PesClock {
 };
 
 // One PES packet of a program or transport stream: its bytes from the start code on, as far as they
-// are there. Any bytes will do.
+// are there. Any bytes will do. The packets of MPEG-1 have headers of their own.
 class CPESPacket {
   public:
-    explicit CPESPacket(std::span<unsigned char> bytes) : m_bytes(bytes) {}
+    explicit CPESPacket(std::span<unsigned char> bytes, bool isMpeg1 = false);
 
     // What lies between the header and the end that the packet tells.
     std::span<unsigned char> GetPayloadDataForPS() const;
@@ -31,8 +31,8 @@ class CPESPacket {
     std::span<unsigned char> GetPayloadDataForTS() const;
 
     // When it is to be shown or heard: 33 bits of 90 kHz ticks.
-    std::optional<uint64_t> GetPts() const;
-    std::optional<uint64_t> GetDts() const;
+    std::optional<uint64_t> GetPts() const { return GetTime(0); }
+    std::optional<uint64_t> GetDts() const { return GetTime(1); }
     // Zero without a time.
     PesClock GetClock() const;
     // Moves the clock on. Returns the pictures per second that this step makes, 0 for a step back,
@@ -40,7 +40,14 @@ class CPESPacket {
     int GetRate(PesClock& clock) const;
 
   private:
+    void ReadHeader();
+    void ReadMpeg1Header();
+    std::optional<uint64_t> GetTime(size_t number) const;
+
     std::span<unsigned char> m_bytes;
+    size_t m_headerSize = 0;
+    size_t m_times = 0;      // where they stand: when it is shown, when it is decoded
+    size_t m_timeCount = 0;  // of these that are there
 };
 
 // Reads the times of all packets of a source.

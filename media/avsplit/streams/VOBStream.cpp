@@ -22,6 +22,9 @@ int CVOBStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
 
 // What is no whole pack ends at the next pack header, and is dropped.
 bool CVOBStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    if (!window->IsParameterValid(frameStart, 5)) return false;
+    if (isMpeg1Pack({window->GetData(frameStart, 5), 5}))
+        return CPackStream::BuildFrame(window, frameStart, frame);
     const int next = frameStart + kPackSize;
     const bool isWhole = window->IsParameterValid(frameStart, kPackSize);
     const bool isFollowed = window->IsParameterValid(next, kStartCode);
@@ -36,8 +39,9 @@ bool CVOBStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& f
 void CVOBStream::DoCallBack(SP_FRAME_INFO* pack) {
     if (pack->errorFlags) return;
     const std::span<unsigned char> bytes(pack->framePointer, static_cast<size_t>(pack->frameLen));
+    const bool isMpeg1 = isMpeg1Pack(bytes);
     forEachPacket(bytes, [&](uint8_t id, std::span<unsigned char> packet) {
-        const CPESPacket pes(packet);
+        const CPESPacket pes(packet, isMpeg1);
         if (id == kFirstAudio) OnAudio(*pack, pes);
         if (id != kFirstVideo) return true;
         const std::span<unsigned char> payload = pes.GetPayloadDataForPS();

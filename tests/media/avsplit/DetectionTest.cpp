@@ -73,6 +73,8 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"PS whose pictures tell no length", pack + bytes("000001E0 0000") + map + "NVES......",
          SP_STREAM_TYPE_NVPS},
         {"VOB", pack + bytes("000001E0 0010 80 00 00 000001B3"), SP_STREAM_TYPE_VOB},
+        {"VOB whose first packet has only begun", pack + bytes("000001E0 FFFF 80 00 00 000001B3"),
+         SP_STREAM_TYPE_VOB},
         {"RM", bytes("'.RMF' 00000012 0000") + "........" + bytes("'PROP' 00000032 0000"),
          SP_STREAM_TYPE_RM},
         {"a word that begins RM chunks", bytes("'DATA' 00000000"), 0},

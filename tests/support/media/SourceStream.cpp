@@ -30,6 +30,7 @@ constexpr Codec kCodecs[] = {
      "log-level=error:pools=1:frame-threads=1:scenecut=0:bframes=0"},
     {"mpeg4", "m4v", SG_ENCODE_VIDEO_MPEG4, "mpeg4 -bsf:v dump_extra=freq=keyframe"},
     {"mpeg2video", "mpeg2video", SG_ENCODE_VIDEO_MPEG2, "mpeg2video"},
+    {"mpeg1video", "mpeg1video", SG_ENCODE_VIDEO_MPEG2, "mpeg1video"},
     {"mjpeg", "mjpeg", SG_ENCODE_VIDEO_JPEG, "mjpeg -pix_fmt yuvj420p"},
     {"aac", "adts", SG_ENCODE_AUDIO_AAC, "aac", 1024},
     {"mp2", "mp2", SG_ENCODE_AUDIO_MP2, "mp2", 1152},
@@ -98,7 +99,7 @@ void addPictures(SourceStream& stream, const std::string& path, const Codec& cod
     frame.frame_encode = codec.encode;
     // Decoded frames know their kind, and the packet that they came from by its position.
     std::vector<ProbeRow> rows =
-        probe(kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
+        probe(kQuiet + kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
     std::map<std::string, std::string> kinds;
     for (const ProbeRow& row : rows)
         if (row.section == "frame") kinds[row["pkt_pos"]] = row["pict_type"];

@@ -8,7 +8,7 @@
 namespace {
 
 TEST(PsStream, hasTheFramesThatFfmpegHasWritten) {
-    for (const char* name : {"h264_mp2.ps", "mpeg4_mp2.ps"}) {
+    for (const char* name : {"h264_mp2.ps", "mpeg4_mp2.ps", "h264_mp2.mpg"}) {
         SCOPED_TRACE(name);
         const std::vector<uint8_t> stream = sample(name);
         const std::vector<OwnedFrame> frames =

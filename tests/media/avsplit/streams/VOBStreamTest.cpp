@@ -7,13 +7,15 @@
 namespace {
 
 TEST(VobStream, hasTheFramesThatFfmpegHasWritten) {
-    const std::string path = samplePath("mpeg2_mp2.vob");
-    const std::vector<uint8_t> stream = sample("mpeg2_mp2.vob");
-    const std::vector<OwnedFrame> frames =
-        parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {stream.size()});
-    expectPictures(frames, videoOf(path), Stamp::kAny);
-    expectSound(frames, soundOf(path));
-    EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_VOB, stream, 1), "");
+    for (const char* name : {"mpeg2_mp2.vob", "mpeg1_mp2.mpg"}) {
+        SCOPED_TRACE(name);
+        const std::vector<uint8_t> stream = sample(name);
+        const std::vector<OwnedFrame> frames =
+            parseInBlocks(SP_STREAM_TYPE_UNKNOWN, stream, {stream.size()});
+        expectPictures(frames, videoOf(samplePath(name)), Stamp::kAny);
+        expectSound(frames, soundOf(samplePath(name)));
+        EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_VOB, stream, 1), "");
+    }
 }
 
 TEST(VobStream, goesOnBehindPacksOfAnotherLength) {
