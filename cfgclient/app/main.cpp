@@ -12,6 +12,7 @@
 #include "platform/crash/CrashDumper.h"
 #include "platform/kbl/Log.h"
 #include "platform/windows/Paths.h"
+#include "platform/windows/ProgramStart.h"
 
 using opt_net::CZunpNetClient;
 using zunp_client::CDataCenter;
@@ -30,6 +31,7 @@ void loadOwnDocuments() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    windows::prepareProgram();
     CZunpNetClient::Instance();
     QApplication application(argc, argv);
     kbl::DBaseLib::Init("CfgdeskClient_log");

@@ -40,12 +40,19 @@ class SpawnSettings {
         if (launch.silent)
             for (int descriptor : {0, 1, 2})
                 posix_spawn_file_actions_addopen(&actions, descriptor, "/dev/null", O_RDWR, 0);
-        if (launch.input >= 0) posix_spawn_file_actions_adddup2(&actions, launch.input, 0);
-        if (launch.output >= 0) posix_spawn_file_actions_adddup2(&actions, launch.output, 1);
-        if (launch.errors >= 0) posix_spawn_file_actions_adddup2(&actions, launch.errors, 2);
+        const int given[] = {launch.input, launch.output, launch.errors};
+        for (int target : {0, 1, 2}) {
+            if (given[target] < 0) continue;
+            // One below 3 would be replaced before its turn comes.
+            copies[target] = fcntl(given[target], F_DUPFD_CLOEXEC, 3);
+            if (copies[target] < 0) error = errno;
+            posix_spawn_file_actions_adddup2(&actions, copies[target], target);
+        }
         posix_spawn_file_actions_addclosefrom_np(&actions, 3);
     }
     ~SpawnSettings() {
+        for (int copy : copies)
+            if (copy >= 0) close(copy);
         posix_spawnattr_destroy(&attributes);
         posix_spawn_file_actions_destroy(&actions);
     }
@@ -54,6 +61,10 @@ class SpawnSettings {
 
     posix_spawnattr_t attributes;
     posix_spawn_file_actions_t actions;
+    int error = 0;
+
+  private:
+    int copies[3] = {-1, -1, -1};
 };
 
 int exitCode(pid_t id) {
@@ -74,7 +85,9 @@ std::optional<ChildProcess> ChildProcess::start(const Launch& launch) {
 
     SpawnSettings settings(launch);
     pid_t id = 0;
-    int error = posix_spawn(&id, launch.program.c_str(), &settings.actions, &settings.attributes,
+    int error = settings.error;
+    if (error == 0)
+        error = posix_spawn(&id, launch.program.c_str(), &settings.actions, &settings.attributes,
                             arguments.data(), environ);
     if (error == ENOEXEC) {
         arguments.insert(arguments.begin(), const_cast<char*>("/bin/sh"));

@@ -1,9 +1,11 @@
 // Logarch, the log archiver: packs the logs of past days, as Logarch.xml in the current folder
 // tells it.
+#include "platform/windows/ProgramStart.h"
 #include "tools/logarch/Backup.h"
 #include "tools/logarch/CrashMode.h"
 
 int main() {
+    windows::prepareProgram();
     InstallCrashMode(true);
     RunBackupLoop();
 }

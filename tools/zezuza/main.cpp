@@ -6,11 +6,13 @@
 
 #include "platform/crash/CrashDumper.h"
 #include "platform/windows/Paths.h"
+#include "platform/windows/ProgramStart.h"
 #include "tools/zezuza/MyService.h"
 #include "tools/zezuza/SingleInstance.h"
 #include "tools/zezuza/TrayIcon.h"
 
 int main(int count, char** arguments) {
+    windows::prepareProgram();
     if (TrayIcon::isWanted(count, arguments))
         return TrayIcon::run(windows::programFolder(), arguments[2]);
     signal(SIGPIPE, SIG_IGN);  // nobody may read what it prints

@@ -5,9 +5,11 @@
 #include <string>
 
 #include "platform/windows/Paths.h"
+#include "platform/windows/ProgramStart.h"
 #include "platform/windows/batch/BatchRunner.h"
 
 int main(int count, char** arguments) {
+    windows::prepareProgram();
     if (count < 2) {
         fprintf(stderr, "Usage: batchrun FILE [ARGUMENT...]\n");
         return 1;
