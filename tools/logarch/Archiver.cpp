@@ -1,9 +1,8 @@
 #include "tools/logarch/Archiver.h"
 
-#include <unistd.h>
-
 #include "platform/windows/ChildProcess.h"
 #include "platform/windows/ShellOpen.h"
+#include "tools/logarch/ArchiveUpdate.h"
 
 using windows::ChildProcess;
 
@@ -26,12 +25,16 @@ bool Archiver::mayHold(const std::string& archive, const std::string& name) cons
     return code != 0 || ("\n" + listing).find("\nPath = " + name + "\n") != listing.npos;
 }
 
-bool Archiver::add(const std::string& archive, const std::string& name, int file) const {
+bool Archiver::add(const std::string& archive, const std::string& name, const LogFile& log) const {
     // 7-Zip would replace an entry of the same name, and its log is gone by now.
     if (name.find('\n') != name.npos) return false;  // listed as another name
-    if (access(archive.c_str(), F_OK) == 0 && mayHold(archive, name)) return false;
-    windows::Launch launch{program(), {"a", kNoWildcards, "-si" + name, archive}, m_folder};
+    ArchiveUpdate update(archive);
+    if (!update.mayWrite() || (update.hasOld() && mayHold(archive, name))) return false;
+    // Leaves the old archive as it is, and writes a new one with all that it holds.
+    windows::Launch launch{program(),
+                           {"a", kNoWildcards, "-u-", "-u!" + update.path(), "-si" + name, archive},
+                           m_folder};
     launch.silent = true;
-    launch.input = file;
-    return ChildProcess::run(launch) == 0;
+    launch.input = log.descriptor();
+    return ChildProcess::run(launch) == 0 && update.commit(log.status());
 }

@@ -11,6 +11,7 @@
 #include "platform/windows/Paths.h"
 #include "tools/logarch/Archiver.h"
 #include "tools/logarch/LogFile.h"
+#include "tools/logarch/TrustedFolder.h"
 
 namespace chrono = std::chrono;
 namespace fs = std::filesystem;
@@ -53,6 +54,21 @@ std::string archiveName(const BackupItem& item, chrono::year_month_day today) {
 CBackup::CBackup(std::string programFolder, std::function<void(chrono::seconds)> pause)
     : m_config(std::move(programFolder)), m_pause(std::move(pause)) {}
 
+void CBackup::checkSetUp() {
+    m_config.LoadConfig();
+    findArchiver();
+}
+
+bool CBackup::findArchiver() {
+    bool found = Archiver(m_config.programFolder()).isInstalled();
+    if (!found) tellOnce("There is no 7-Zip, so nothing is archived. Install the package 7zip.");
+    return found;
+}
+
+void CBackup::tellOnce(const std::string& text) {
+    if (m_told.insert(text).second) fprintf(stderr, "%s\n", text.c_str());
+}
+
 void CBackup::runCycle(chrono::sys_seconds now) {
     if (isDue(now, m_lastReload, 60s)) {
         m_lastReload = now;
@@ -62,11 +78,16 @@ void CBackup::runCycle(chrono::sys_seconds now) {
     if (!isDue(now, m_lastRun, m_config.checkInterval())) return;
     m_lastRun = now;
     m_handledFiles = 0;
+    if (!findArchiver()) return;
     for (const BackupItem& item : m_config.items()) BackupItemLogs(item, now);
 }
 
 void CBackup::BackupItemLogs(const BackupItem& item, chrono::sys_seconds now) {
-    for (const fs::path& log : listLogs(item.logPath)) {
+    TrustedFolder folder(item.logPath);
+    if (!folder.strangersLink().empty())
+        tellOnce("The logs in " + item.logPath + " are left out: the link " +
+                 folder.strangersLink() + " was made by neither root nor its target's owner.");
+    for (const fs::path& log : listLogs(folder.path())) {
         ArchiveLogFile(log, item, now);
         if (++m_handledFiles < m_config.actionThreshold()) continue;
         m_pause(m_config.actionInterval());
@@ -79,14 +100,13 @@ void CBackup::ArchiveLogFile(const fs::path& path, const BackupItem& item,
     chrono::year_month_day today = localDate(chrono::system_clock::to_time_t(now));
     LogFile log(path);
     if (!log.isUnused() || localDate(log.written()) >= today) return;
-    if (Archiver(m_config.programFolder())
-            .add(archiveName(item, today), path.filename(), log.descriptor()))
+    if (Archiver(m_config.programFolder()).add(archiveName(item, today), path.filename(), log))
         log.deleteUnchanged();
 }
 
 void RunBackupLoop() {
     CBackup backup(windows::programFolder(), [](auto time) { std::this_thread::sleep_for(time); });
-    backup.checkConfig();
+    backup.checkSetUp();
     std::this_thread::sleep_for(60s);
     for (;;) {
         std::this_thread::sleep_for(1s);

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <string>
 
 #include "tools/logarch/BackupConfig.h"
@@ -13,8 +14,8 @@ class CBackup {
     // `pause` keeps the load low between the files.
     CBackup(std::string programFolder, std::function<void(std::chrono::seconds)> pause);
 
-    // Tells at once when there is no configuration; the first tick comes late.
-    void checkConfig() { m_config.LoadConfig(); }
+    // Tells at once what is missing; the first tick comes late.
+    void checkSetUp();
     // One tick: reads the configuration again and archives, each when it is time to.
     void runCycle(std::chrono::sys_seconds now);
 
@@ -23,11 +24,15 @@ class CBackup {
     void ArchiveLogFile(const std::filesystem::path& path, const BackupItem& item,
                         std::chrono::sys_seconds now) const;
 
+    bool findArchiver();
+    void tellOnce(const std::string& text);
+
     CBackupConfig m_config;
     std::function<void(std::chrono::seconds)> m_pause;
     std::chrono::sys_seconds m_lastRun{};
     std::chrono::sys_seconds m_lastReload{};
     unsigned m_handledFiles = 0;  // since the last pause
+    std::set<std::string> m_told;
 };
 
 // The day's archive of an item, which carries the day before.

@@ -8,18 +8,11 @@
 
 #include <filesystem>
 
+#include "tools/logarch/FileStatus.h"
+
 namespace fs = std::filesystem;
 
 namespace {
-
-bool isSameFile(const struct stat& a, const struct stat& b) {
-    return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
-}
-
-bool isUnchanged(const struct stat& a, const struct stat& b) {
-    return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
-           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
-}
 
 // Looks through the files of all processes. Those of its owner may have it open when they don't
 // let us look; other users' seldom write it.

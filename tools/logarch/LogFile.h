@@ -17,6 +17,7 @@ class LogFile {
     bool isUnused() const { return m_unused; }
     time_t written() const { return m_status.st_mtim.tv_sec; }
     int descriptor() const { return m_file; }
+    const struct stat& status() const { return m_status; }
 
     // Deletes the log unless it has changed since, or somebody has it open now.
     bool deleteUnchanged();

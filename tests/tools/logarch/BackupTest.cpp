@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -141,7 +142,7 @@ TEST_F(BackupTest, LeavesALogThatIsOpen) {
 // Only a file's owner may ask the system to hold it; others look who has it open.
 TEST_F(BackupTest, SeesWhoHasAnotherUsersLogOpen) {
     if (geteuid() != 0) GTEST_SKIP() << "needs two users";
-    constexpr uid_t kOwner = 64001, kArchiver = 64002;
+    constexpr uid_t kOwner = 64011, kArchiver = 64012;
     std::string path = log("a.log", "text");
     std::filesystem::permissions(folder.path(), std::filesystem::perms::all);
     ASSERT_EQ(chown(path.c_str(), kOwner, kOwner), 0);
@@ -191,6 +192,87 @@ TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
     EXPECT_FALSE(exists("logs/a.log"));
 }
 
+TEST_F(BackupTest, KeepsTheArchiveWhilePackingAnew) {
+    log("logs/a.log", "first");
+    run();
+    log("logs/b.log", "second");
+    writeProgram(folder, "7z", R"(#!/bin/sh
+case $1 in
+l) exec /usr/bin/7zz "$@" ;;
+esac
+for argument; do case $argument in -u!*) echo half > "${argument#-u!}" ;; esac; done
+kill -9 $$
+)");
+    run(1min);
+    std::filesystem::remove(folder.path("7z"));
+    EXPECT_EQ(archived("a.log"), "first");
+    EXPECT_EQ(folder.read("logs/b.log"), "second");
+
+    // What a killed archiver left is in nobody's way.
+    folder.write("bak/.logarch-killed/new.7z", "half");
+    folder.write("bak/.logarch.lock", "");
+    run(2min);
+    EXPECT_EQ(archived("a.log") + archived("b.log"), "firstsecond");
+    EXPECT_FALSE(exists("logs/b.log"));
+    std::filesystem::directory_iterator entry(folder.path("bak"));
+    EXPECT_EQ(entry->path(), archive());
+    EXPECT_EQ(++entry, std::filesystem::directory_iterator());
+}
+
+TEST_F(BackupTest, WaitsForAnotherArchiverInTheFolder) {
+    log("logs/a.log", "text");
+    int other = open(folder.write("bak/.logarch.lock", "").c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(flock(other, LOCK_EX), 0);
+    run();
+    EXPECT_TRUE(exists("logs/a.log"));
+    close(other);
+    run(1min);
+    EXPECT_FALSE(exists("logs/a.log"));
+}
+
+TEST_F(BackupTest, MakesNoArchiveMoreOpenThanItsLogs) {
+    struct {
+        mode_t log, archive;
+    } cases[] = {{0644, 0644}, {0600, 0600}, {0644, 0600}};
+    for (int i = 0; const auto& c : cases) {
+        std::string path = log("logs/" + std::to_string(i) + ".log", "text");
+        ASSERT_EQ(chmod(path.c_str(), c.log), 0);
+        run(minutes(i++));
+        struct stat status {};
+        ASSERT_EQ(stat(archive().c_str(), &status), 0);
+        EXPECT_EQ(status.st_mode & 0777, c.archive) << i;
+        EXPECT_FALSE(std::filesystem::exists(path));
+    }
+}
+
+// By a link, somebody who may write beside the logs could have others' logs read and deleted.
+TEST_F(BackupTest, FollowsNoStrangersLink) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    constexpr uid_t kUser = 64011;
+    const std::string link = folder.path("logs"), target = folder.path("elsewhere");
+    struct {
+        uid_t link, target;
+        bool followed;
+    } cases[] = {{kUser, 0, false}, {kUser, 0, false}, {kUser, kUser, true}, {0, kUser, true}};
+    testing::internal::CaptureStderr();
+    for (int minute = 0; const auto& c : cases) {
+        log("elsewhere/inner/" + std::to_string(minute) + ".log", "text");
+        std::filesystem::remove(link);
+        std::filesystem::create_symlink("inner/../../elsewhere/inner",
+                                        folder.path("elsewhere/way"));
+        std::filesystem::create_symlink(target + "/way", link);
+        ASSERT_EQ(lchown(link.c_str(), c.link, 0), 0);
+        ASSERT_EQ(chown((target + "/inner").c_str(), c.target, 0), 0);
+        run(minutes(minute));
+        EXPECT_EQ(exists("elsewhere/inner/" + std::to_string(minute) + ".log"), !c.followed);
+        std::filesystem::remove_all(target);
+        ++minute;
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "The logs in " + link + "/ are left out: the link " + link +
+                  " was made by neither root nor its target's owner.\n");
+}
+
 // The owner of a log's folder may do that at any moment, also before 7-Zip begins to read.
 TEST_F(BackupTest, PacksNoFileThatALogWasSwappedFor) {
     log("logs/a.log", "text");
@@ -230,7 +312,7 @@ TEST_F(BackupTest, DoesNothingWithoutACompleteConfiguration) {
 TEST_F(BackupTest, SaysOnceWhereAConfigurationIsMissing) {
     std::filesystem::remove(folder.path("Logarch.xml"));
     testing::internal::CaptureStderr();
-    backup.checkConfig();
+    backup.checkSetUp();
     run();
     run(5min);
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
@@ -242,6 +324,20 @@ TEST_F(BackupTest, SaysOnceWhereAConfigurationIsMissing) {
     EXPECT_TRUE(config.LoadConfig());
     ASSERT_EQ(config.items().size(), 1u);
     EXPECT_EQ(config.items()[0].backupPath, "/var/backups/logs/");
+}
+
+TEST_F(BackupTest, SaysOnceThatThereIsNo7Zip) {
+    const std::string places = getenv("PATH");
+    setenv("PATH", folder.path().c_str(), 1);
+    log("logs/a.log", "text");
+    testing::internal::CaptureStderr();
+    backup.checkSetUp();
+    run();
+    run(5min);
+    setenv("PATH", places.c_str(), 1);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "There is no 7-Zip, so nothing is archived. Install the package 7zip.\n");
+    EXPECT_TRUE(exists("logs/a.log"));
 }
 
 }  // namespace
