@@ -28,11 +28,11 @@ int FileReplacement::create() {
 
     static std::atomic<unsigned> serial{0};
     m_beside = m_path + ".new" + std::to_string(getpid()) + "." + std::to_string(serial++);
-    m_file = open(m_beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    m_file = open(m_beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
     if (m_file < 0) return errno;
     if (!exists) return 0;
-    bool same = geteuid() != 0 || fchown(m_file, old.st_uid, old.st_gid) == 0;
-    return same && fchmod(m_file, old.st_mode & 07777) == 0 ? 0 : errno;
+    m_rights = old.st_mode & 07777;
+    return geteuid() != 0 || fchown(m_file, old.st_uid, old.st_gid) == 0 ? 0 : errno;
 }
 
 FileReplacement::~FileReplacement() {
@@ -64,7 +64,8 @@ bool FileReplacement::write(std::string_view bytes) {
 
 bool FileReplacement::commit() {
     if (m_file < 0) return false;
-    if (fsync(m_file) != 0 || rename(m_beside.c_str(), m_path.c_str()) != 0) {
+    if ((m_rights && fchmod(m_file, *m_rights) != 0) || fsync(m_file) != 0 ||
+        rename(m_beside.c_str(), m_path.c_str()) != 0) {
         fail(errno);
         return false;
     }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <sys/types.h>
+
+#include <optional>
 #include <string>
 #include <string_view>
 #include <system_error>
@@ -30,6 +33,7 @@ class FileReplacement {
     std::string m_path;
     std::string m_beside;
     int m_file = -1;
+    std::optional<mode_t> m_rights;  // the old file's; only its owner can open the new one before
     std::error_code m_error;
 };
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "platform/windows/FileReplacement.h"
 #include "tests/support/TempFolder.h"
 
 namespace {
@@ -36,6 +37,27 @@ TEST(Paths, ReplacesAFileWithoutTouchingItsRights) {
     EXPECT_EQ(status.st_mode & 0777, 0640u);
     EXPECT_EQ(folder.read("a.xml"), "new");
     EXPECT_FALSE(windows::writeFileWhole(folder.path("none/a.xml"), "new"));
+}
+
+TEST(Paths, ReplacesAFileThatOthersCannotReadMeanwhile) {
+    TempFolder folder;
+    const std::string file = folder.write("a.xml", "old");
+    for (mode_t rights : {0600, 0644}) {
+        chmod(file.c_str(), rights);
+        windows::FileReplacement replacement(file);
+        ASSERT_TRUE(replacement.write("secret"));
+        struct stat status {};
+        int files = 0;
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path())) {
+            stat(entry.path().c_str(), &status);
+            ++files;
+            EXPECT_EQ(status.st_mode & 0777, entry.path() == file ? rights : 0600u);
+        }
+        EXPECT_EQ(files, 2);
+        ASSERT_TRUE(replacement.commit());
+        stat(file.c_str(), &status);
+        EXPECT_EQ(status.st_mode & 0777, rights);
+    }
 }
 
 }  // namespace
