@@ -1,17 +1,13 @@
 #include "media/avremux/Conversion.h"
 
-#include <cstring>
 #include <ctime>
 #include <new>
 #include <tuple>
 #include <utility>
 
-#include "media/common/NavFormat.h"
-
 namespace Norvale::Avremux {
 
 using namespace Avpack;
-namespace Nav = Media::Nav;
 
 namespace {
 
@@ -79,7 +75,7 @@ uint32_t Conversion::secondsOf(const SP_TIME& date) {
 }
 
 // The parser and the packager number encodings alike.
-SGFrameInfo Conversion::describe(const SP_FRAME_INFO& source) {
+SGFrameInfo Conversion::describe(const SP_FRAME_INFO& source, const Told& told) {
     SGFrameInfo frame{};
     frame.struct_size = sizeof frame;
     frame.frame_pointer = source.streamPointer;
@@ -93,9 +89,12 @@ SGFrameInfo Conversion::describe(const SP_FRAME_INFO& source) {
     else
         describePicture(source, frame);
     if (isKeyPicture(frame)) {
-        m_rate = m_toldRate.of(source);
+        // What the parser has measured jitters. The first one is as good as any.
+        if (told.rate || !m_rate)
+            m_rate =
+                told.rate.value_or(Media::PictureRate(static_cast<uint32_t>(source.frameRate)));
         const bool isTold = source.frameRate > 0 || source.rateDenominator;
-        frame.frame_rate = isTold ? m_rate.pictures / m_rate.seconds : 0;
+        frame.frame_rate = isTold ? m_rate->pictures / m_rate->seconds : 0;
     }
     return frame;
 }
@@ -185,12 +184,13 @@ int Conversion::EndPut() try {
 }
 
 void Conversion::convertFrames() {
-    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;)
-        m_lookahead.put(frame);
+    SP_FRAME_INFO frame;
+    for (Told told; SP_GetToldFrame(m_parser.get(), &frame, &told) == SP_SUCCESS;)
+        m_lookahead.put(frame, told);
 }
 
 // What is damaged, holds no bytes or can't be carried is left out.
-void Conversion::convert(SP_FRAME_INFO& frame) {
+void Conversion::convert(SP_FRAME_INFO& frame, const Told& told) {
     const bool isMedia =
         frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO;
     const bool isWhole =
@@ -198,37 +198,22 @@ void Conversion::convert(SP_FRAME_INFO& frame) {
     if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
     m_hasFrames = true;
     m_payload.describe(frame);
-    SGFrameInfo described = describe(frame);
+    SGFrameInfo described = describe(frame, told);
     const FrameTime time =
-        isSound(described) ? m_clock.sound(frame) : m_clock.picture(frame, m_rate);
+        isSound(described) ? m_clock.sound(told)
+                           : m_clock.picture(frame, told, m_rate.value_or(Media::PictureRate()));
     described.frame_time = time.stamp;
-    const bool isEncrypted = isStillEncrypted(frame);
     const bool isLeftOut =
-        isEncrypted &&
+        told.isEncrypted &&
         !m_converter->PassThrough({frame.framePointer, static_cast<size_t>(frame.frameLen)});
     if (isKeyPicture(described)) m_missesKeyFrame = isLeftOut;
-    if (!isEncrypted && (isSound(described) || !m_missesKeyFrame))
+    if (!told.isEncrypted && (isSound(described) || !m_missesKeyFrame))
         m_converter->StreamConv(described, time.ticks, time.delay);
-}
-
-// The frame alone doesn't tell: its encryption stays named when the parser has decrypted it, which
-// it only does with an AES key, for ranges, and not in streams of others around such frames.
-bool Conversion::isStillEncrypted(const SP_FRAME_INFO& frame) const {
-    if (!frame.nEncryptType || !frame.nEncryptLen) return false;
-    int source = 0;
-    SP_GetStreamType(m_parser.get(), &source);
-    if (source != SP_STREAM_TYPE_NVSTD || !m_hasAesKey || frame.nEncryptType != SP_ENCRYPT_AES)
-        return true;
-    Nav::FrameHead head;
-    std::memcpy(&head, frame.framePointer, sizeof head);
-    return !Nav::hasRecord({frame.framePointer + sizeof head, head.extensionLength},
-                           Nav::kEncryptedRange);
 }
 
 void Conversion::SetEncryptKey(unsigned type, const void* key, int length) {
     auto* bytes = static_cast<uint8_t*>(const_cast<void*>(key));
     SP_StreamEncryptKey(m_parser.get(), type, bytes, length);
-    if (type == SP_ENCRYPT_AES) m_hasAesKey = length == 16 || length == 24 || length == 32;
 }
 
 }  // namespace Norvale::Avremux

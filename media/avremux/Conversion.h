@@ -7,7 +7,6 @@
 #include "media/avremux/core/Lookahead.h"
 #include "media/avremux/core/Payload.h"
 #include "media/avremux/core/SourceClock.h"
-#include "media/avremux/core/ToldRate.h"
 #include "media/avsplit/include/avsplit.h"
 
 namespace Norvale::Avremux {
@@ -68,9 +67,8 @@ class Conversion {
                uint32_t preHeaderLen);
 
     void convertFrames();
-    void convert(SP_FRAME_INFO& frame);
-    bool isStillEncrypted(const SP_FRAME_INFO& frame) const;
-    SGFrameInfo describe(const SP_FRAME_INFO& source);
+    void convert(SP_FRAME_INFO& frame, const Told& told);
+    SGFrameInfo describe(const SP_FRAME_INFO& source, const Told& told);
     uint32_t secondsOf(const SP_TIME& date);
     int writeResult() const { return m_output->isComplete() ? SCERR_NoError : SCERR_FileWrite; }
 
@@ -79,15 +77,14 @@ class Conversion {
     const std::unique_ptr<IStreamConv> m_converter;
     Payload m_payload;
     SourceClock m_clock;
-    Lookahead m_lookahead{m_clock, [this](SP_FRAME_INFO& frame) { convert(frame); }};
-    ToldRate m_toldRate;
-    Media::PictureRate m_rate;  // of the last key picture
-    SP_TIME m_date{};           // of the last frame
+    Lookahead m_lookahead{m_clock,
+                          [this](SP_FRAME_INFO& frame, const Told& told) { convert(frame, told); }};
+    std::optional<Media::PictureRate> m_rate;  // of the last key picture
+    SP_TIME m_date{};                          // of the last frame
     uint32_t m_seconds = 0;
     const int64_t m_headPieces;  // of the output: what stands in front of all frames
     bool m_hasInput = false;
-    bool m_hasFrames = false;  // whole ones
-    bool m_hasAesKey = false;
+    bool m_hasFrames = false;       // whole ones
     bool m_missesKeyFrame = false;  // the last one was left out, as it is encrypted
     bool m_isRtpSource = false;
     bool m_needsEnd = false;  // EndPut is still to complete the output

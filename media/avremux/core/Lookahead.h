@@ -14,35 +14,33 @@ namespace Norvale::Avremux {
 // pictures.
 class Lookahead {
   public:
-    using Convert = std::function<void(SP_FRAME_INFO&)>;
+    using Convert = std::function<void(SP_FRAME_INFO&, const Told&)>;
     Lookahead(SourceClock& clock, Convert convert)
         : m_clock(clock), m_convert(std::move(convert)) {}
 
     // Frames are converted in their order, now or in a later call.
-    void put(SP_FRAME_INFO& frame);
+    void put(SP_FRAME_INFO& frame, const Told& told);
     void release();  // what is held
 
   private:
     struct Held {
-        explicit Held(const SP_FRAME_INFO& info);
+        Held(const SP_FRAME_INFO& info, const Told& told);
         Held(Held&&) = default;  // a copy would point to the other's bytes
         SP_FRAME_INFO info;
+        Told told;
         std::vector<uint8_t> frame, stream;
     };
 
-    bool waits(const SP_FRAME_INFO& picture);
-    std::optional<uint32_t> firstStamp() const;
+    bool waits(const SP_FRAME_INFO& picture, const Told& told);
 
     SourceClock& m_clock;
     const Convert m_convert;
     std::vector<Held> m_held;
-    std::vector<uint32_t> m_stamps;  // of the pictures held
-    bool m_holdsFirst = false;       // the stream's first picture, whose own time stamp isn't told
-    bool m_holdsKeptB = false;
-    bool m_isOver = false;           // the clock knows of kept B pictures
-    std::optional<uint32_t> m_last;  // the time stamp to which that of the next picture is compared
-    uint32_t m_step = 0;             // from there to the picture held
-    uint32_t m_stepWithoutB = 0;     // the longest one behind which no B picture came
+    bool m_holdsB = false;
+    bool m_isOver = false;          // the clock knows of kept B pictures
+    std::optional<int64_t> m_last;  // when the last other picture is shown
+    int64_t m_step = 0;             // from there to the picture held
+    int64_t m_stepWithoutB = 0;     // the longest one behind which no B picture came
 };
 
 }  // namespace Norvale::Avremux

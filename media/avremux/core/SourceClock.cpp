@@ -2,152 +2,96 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <iterator>
 #include <utility>
 
 #include "media/avremux/core/Payload.h"
 
 namespace Norvale::Avremux {
-namespace {
 
-constexpr int64_t kTicksPerMs = Media::kTicksPerSecond / 1000;
-
-constexpr Teller kTellers[] = {
-    {SP_STREAM_TYPE_NVSTD, 1 << 16},
-    {SP_STREAM_TYPE_SVC, 1 << 16},
-    {SP_STREAM_TYPE_PS, 0, true},
-    {SP_STREAM_TYPE_VOB, 0, true},
-    {SP_STREAM_TYPE_TS, 0, true, true},
-    {SP_STREAM_TYPE_FLV},
-    {SP_STREAM_TYPE_RTP},
-    {SP_STREAM_TYPE_RM},
-    {SP_STREAM_TYPE_NVPS},
-    {SP_STREAM_TYPE_HIK_PS},
-    {SP_STREAM_TYPE_STAR},
-};
-
-}  // namespace
-
-const Teller* tellerOf(const SP_FRAME_INFO& frame) {
-    const auto found = std::ranges::find(kTellers, frame.streamType, &Teller::streamType);
-    return found == std::end(kTellers) ? nullptr : found;
-}
-
-void SourceClock::expectB(std::optional<uint32_t> first) {
-    m_keepsB = true;
-    if (first) m_pictures.ahead = first;
-}
-
-// What the source tells of a picture, in its own time. `stamp` becomes the picture's own.
-std::optional<int64_t> SourceClock::tell(const SP_FRAME_INFO& frame, uint32_t& stamp,
-                                         uint32_t usualStep) {
-    const Teller* const teller = tellerOf(frame);
-    if (!teller) return {};
+FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
+                               Media::PictureRate rate) {
     const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
-    if (teller->picturesAhead)
-        stamp = std::exchange(m_pictures.ahead, stamp).value_or(stamp - usualStep);
-    const bool isNew = stamp != std::exchange(m_pictures.lastTold, stamp);
-    // The first picture's own time is known once the one comes that is shown behind it.
-    if (teller->picturesAhead && ++m_pictureCount == 3 && isB && !m_keepsB && m_pictures.stamp &&
-        m_offset)
-        *m_offset += (*m_pictures.stamp - stamp) * kTicksPerMs;
-    // Times of the other pictures rise. They are as many pictures apart as came between.
-    return isNew && !isB ? place(stamp, teller->wrap, m_pictures, m_sound) : std::nullopt;
-}
-
-FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, Media::PictureRate rate) {
-    const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
-    const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
-    auto stamp = static_cast<uint32_t>(frame.timeStamp);
-    const std::optional<int64_t> told =
-        tell(frame, stamp, static_cast<uint32_t>(usualStep / kTicksPerMs));
-    if (told && m_offset) {
-        m_now = *told * kTicksPerMs + *m_offset;
+    m_tellsDecoding |= told.decoded.has_value();
+    // What rises from picture to picture.
+    std::optional<int64_t> rising = m_tellsDecoding ? told.decoded : told.shown;
+    if (isB && !m_tellsDecoding) rising.reset();
+    if (const auto placed = place(rising, m_pictures, m_sound); placed && m_offset) {
+        m_now = *placed + *m_offset;
     } else {
         m_now += static_cast<int64_t>(m_steps.next(rate));
-        if (told) m_offset = m_now - *told * kTicksPerMs;
+        if (placed) m_offset = m_now - *placed;
     }
-    const bool isKeptB =
-        isB && isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
-                           static_cast<uint32_t>(frame.frameEncodeType));
-    m_keepsB |= isKeptB;
-    int64_t delay = 0;
-    if (!isB) {
-        m_shownBefore = std::exchange(m_shown, m_now);
-        m_shownStamp = stamp;
+    if (rising) m_shift = m_now - *rising;
+
+    int64_t shown = told.shown ? *told.shown + m_shift : m_now + m_delay;
+    const auto stamp = static_cast<uint32_t>((shown - m_shift) / kTicksPerMs);
+    int64_t decoded = m_now;
+    if (m_tellsDecoding) {
+        if (!isB) m_delay = shown - decoded;
+    } else if (isB && !isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
+                                   static_cast<uint32_t>(frame.frameEncodeType))) {
+        return {m_ticks, m_stamp = stamp};
+    } else {
+        decoded = order(shown, isB);
     }
-    if (m_keepsB && m_step && (!isB || isKeptB)) {
-        const int64_t shown = isB ? timeOfB(tellerOf(frame), stamp) : m_now;
-        // Half a picture early, as steady() may give that much more. Less than all of it, as
-        // sources tell whole milliseconds.
-        const int64_t decoded = (isB ? shown : m_shownBefore) - usualStep / 2;
-        delay = shown - steady(decoded, usualStep * 7 / 8);
-    } else if (!isB) {
-        steady(m_now, usualStep);
-    }
-    if (!m_offset) stamp = static_cast<uint32_t>((m_now - usualStep) / kTicksPerMs);
-    m_stamp = stamp;
-    return {m_ticks, stamp, delay};
+    m_isReordered |= shown != decoded;
+    steady(decoded, static_cast<int64_t>(rate.timeOf(1)), m_isReordered ? shown : INT64_MAX);
+    return {m_ticks, m_stamp = stamp, m_isReordered ? std::max<int64_t>(shown - m_ticks, 0) : 0};
 }
 
-// When a B picture is shown. Not all sources tell; then it is halfway.
-int64_t SourceClock::timeOfB(const Teller* teller, uint32_t stamp) const {
-    const int64_t earlier = teller ? teller->since(stamp, m_shownStamp) * kTicksPerMs : 0;
-    const bool isBetween = earlier > 0 && earlier < m_shown - m_shownBefore;
-    return isBetween ? m_shown - earlier : (m_shownBefore + m_shown) / 2;
+// When a picture is decoded, of which the source only tells when it is shown: two that are shown
+// earlier may stand behind it. Not all sources tell the time of B pictures; then it is halfway.
+int64_t SourceClock::order(int64_t& shown, bool isB) {
+    m_keepsB |= isB;
+    if (!isB)
+        m_shownBefore = std::exchange(m_shown, shown);
+    else if (shown <= m_shownBefore || shown >= m_shown)
+        shown = (m_shownBefore + m_shown) / 2;
+    m_waiting[0] = shown;
+    std::ranges::sort(m_waiting);
+    return m_keepsB ? m_waiting[0] : shown;
 }
 
-FrameTime SourceClock::sound(const SP_FRAME_INFO& frame) {
-    auto stamp = static_cast<uint32_t>(frame.timeStamp);
-    const Teller* const teller = tellerOf(frame);
-    if (!teller) return {{}, m_stamp};
-    if (teller->soundAhead) {
-        const auto before = static_cast<uint32_t>(durationOf(frame) / kTicksPerMs);
-        stamp = std::exchange(m_sound.ahead, stamp).value_or(stamp - before);
-    }
-    if (stamp == std::exchange(m_sound.lastTold, stamp)) return {{}, stamp};
-    const std::optional<int64_t> told = place(stamp, teller->wrap, m_sound, m_pictures);
-    if (!told || !m_offset) return {{}, stamp};
-    return {*told * kTicksPerMs + *m_offset, stamp};
+FrameTime SourceClock::sound(const Told& told) {
+    if (!told.shown) return {{}, m_stamp};
+    const auto stamp = static_cast<uint32_t>(*told.shown / kTicksPerMs);
+    const std::optional<int64_t> placed = place(told.shown, m_sound, m_pictures);
+    if (!placed || !m_offset) return {{}, stamp};
+    return {*placed + *m_offset, stamp};
 }
 
-// Where a time stamp lies, in milliseconds without wraps and gaps. None when it says nothing.
-std::optional<int64_t> SourceClock::place(uint32_t stamp, uint32_t wrap, Stream& stream,
+// Where a time lies on the source's clock without its gaps. None when it says nothing, as the one
+// before was the same.
+std::optional<int64_t> SourceClock::place(std::optional<int64_t> told, Stream& stream,
                                           const Stream& other) {
-    constexpr int64_t kLongestStep = 5000, kMostJitter = 200;
-    int64_t now = stamp;
-    if (const auto& near = stream.stamp ? stream.stamp : other.stamp; near && wrap) {
-        int64_t step = (stamp - static_cast<uint32_t>(*near)) % wrap;
-        if (step > wrap - kLongestStep) step -= wrap;
-        now = *near + step;
-    }
-    if (stamp == 0) return {};
+    constexpr int64_t kLongestStep = 5000 * kTicksPerMs, kMostJitter = 200 * kTicksPerMs;
+    if (!told || told == stream.last) return {};
 
-    const bool isOtherNear = other.stamp && std::abs(now - *other.stamp) <= kLongestStep;
-    const int64_t step = stream.stamp ? now - *stream.stamp : stream.step;
+    const bool isOtherNear = other.last && std::abs(*told - *other.last) <= kLongestStep;
+    const int64_t step = stream.last ? *told - *stream.last : stream.step;
     const bool isJump = step > kLongestStep || step < -kMostJitter;
     const bool hasOtherJumped = stream.shift != other.shift && step > kLongestStep / 5;
     // Both streams go through the same gap, one of them first. Where one alone has a gap, the other
     // one tells that the time went by.
-    if (isOtherNear && (isJump || hasOtherJumped || !stream.stamp))
+    if (isOtherNear && (isJump || hasOtherJumped || !stream.last))
         stream.shift = other.shift;
     else if (isJump)
         stream.shift += step - stream.step;
-    else if (!stream.stamp && other.stamp)
-        stream.shift = now - (*other.stamp - other.shift);
+    else if (!stream.last && other.last)
+        stream.shift = *told - (*other.last - other.shift);
     else if (step > 0)
         stream.step = step;
-    stream.stamp = now;
-    return now - stream.shift;
+    stream.last = told;
+    return *told - stream.shift;
 }
 
 // Equal steps take less room in a file, and nobody sees a difference of less than half a picture.
 // The step is the mean, from which single longer ones, where pictures are missing, are left out.
-int64_t SourceClock::steady(int64_t now, int64_t usualStep) {
+void SourceClock::steady(int64_t now, int64_t usualStep, int64_t latest) {
     if (m_step == 0) {
         m_step = usualStep;
-        m_exact = m_begin = now;
-        return m_ticks = now;
+        m_exact = m_begin = m_ticks = now;
+        return;
     }
     const int64_t half = std::max<int64_t>(std::min(m_step, usualStep) / 2, 1);
     const auto isLike = [half](int64_t a, int64_t b) { return std::abs(a - b) <= half; };
@@ -164,9 +108,12 @@ int64_t SourceClock::steady(int64_t now, int64_t usualStep) {
         m_begin += step - m_step;
     }
     const int64_t next = m_ticks + m_step;
-    if (isLike(now, next)) return m_ticks = next;
-    m_step = std::max<int64_t>((now - m_begin) / m_count, 1);
-    return m_ticks = std::max(now, m_ticks + half);
+    int64_t ticks = next;
+    if (!isLike(now, next)) {
+        m_step = std::max<int64_t>((now - m_begin) / m_count, 1);
+        ticks = std::max(now, m_ticks + half);
+    }
+    m_ticks = std::max(std::min(ticks, latest), m_ticks + 1);
 }
 
 }  // namespace Norvale::Avremux

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 #include "media/avsplit/include/avsplit.h"
 
 namespace Norvale::Avsplit {
@@ -25,6 +28,9 @@ class CESParser {
     virtual int GetEncodeType() const = 0;  // SP_ENCODE_VIDEO_TYPE
     // Pictures a second, as the last headers say; 0 where they don't.
     virtual int GetToldRate() const { return 0; }
+    // Where the last picture stands in the order of display: these numbers rise evenly with the
+    // time. Nothing where headers don't tell.
+    virtual std::optional<int64_t> GetDisplayPlace() const { return {}; }
     virtual bool IsFullFrame(const unsigned char* /*buf*/, unsigned /*len*/) { return true; }
 
     // Adds to a container's record what the payload's headers say. Where they can't be read, the

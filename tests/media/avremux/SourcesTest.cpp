@@ -169,6 +169,46 @@ TEST(Sources, mayReferToBPictures) {
     }
 }
 
+// Whether their containers tell the times of all pictures or of some, and of what kind they are.
+TEST(Sources, showPicturesWhenTheirContainersSay) {
+    const struct {
+        std::string codec, format;
+        size_t pictures;  // at least; plain B pictures are left out where their kind is told
+        double tolerance = 0.0021;  // for times in whole milliseconds
+    } sources[] = {
+        {"libx264", "flv", kPictures},
+        {"libx264 -b-pyramid none -bf 2", "mpegts", 20},
+        {"libx264 -bf 2 -b_strategy 0", "mpegts", 20},
+        {"libx264", "vob", 30},
+        {"libx264 -bf 0", "vob", kPictures},
+        {"mpeg2video -bf 2", "vob", 24, 0.041},  // headers don't tell the order
+    };
+    TempFolder folder;
+    const std::string stream = folder.path("stream"), copy = folder.path("copy");
+    for (const auto& [codec, format, pictures, tolerance] : sources) {
+        ffmpeg("-v error -f lavfi -i testsrc2=s=160x120:d=3 -f lavfi -i sine=d=3 -c:a mp2 -c:v " +
+               codec + " -f mpegts " + stream);
+        ffmpeg("-v fatal -i " + stream + " -c copy -f " + format +
+               (format == "flv" ? " -c:a pcm_s16le " : " ") + folder.path("source"));
+        const Shown expected = shownBy(stream);
+        for (SC_TYPE target : {SC_MP4, SC_FLV, SC_TS, SC_PS}) {
+            if (codec.starts_with("mpeg2") && target != SC_TS && target != SC_PS) continue;
+            SCOPED_TRACE(codec + " in " + format + " to type " + std::to_string(target));
+            convertToFile(target, folder.read("source"), copy);
+            const Shown shown = shownBy(copy);
+            expectPartOf(expected.pictures, shown.pictures);
+            EXPECT_GE(shown.pictures.size(), pictures);
+            const double shift =
+                expected.times.at(expected.pictures[0]) - shown.times.at(expected.pictures[0]);
+            for (const auto& [picture, time] : shown.times)
+                EXPECT_NEAR(time + shift, expected.times.at(picture), tolerance);
+            if (shown.lastSound > 0) {
+                EXPECT_NEAR(shown.lastSound + shift, expected.lastSound, 0.1);
+            }
+        }
+    }
+}
+
 // 8-bit samples count from 128.
 TEST(Sources, mayHaveSoundOfEightBits) {
     TempFolder folder;

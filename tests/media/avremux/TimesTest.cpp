@@ -1,6 +1,5 @@
 #include <cmath>
 #include <cstdio>
-#include <map>
 #include <sstream>
 
 #include "media/avremux/core/Lookahead.h"
@@ -132,41 +131,35 @@ TEST(Times, keepPicturesAndSoundTogether) {
     }
 }
 
-// Frames of a source, each as its kind and its time stamp, such as "I1000 P1040 B1020 S1000" with S
-// for sound and R for B pictures that others refer to. Gives when they are shown or heard, in ms,
-// and "-" where that stays open.
-std::string timesOf(int streamType, const std::string& frames) {
+// Frames of a source, each as its kind and when it is shown, such as "I1000 P1040 B1020 S1000" with
+// S for sound and R for B pictures that others refer to. Behind a slash may stand when it is
+// decoded. Gives when they are shown or heard, in ms, and "-" where that stays open.
+std::string timesOf(const std::string& frames) {
     Avremux::SourceClock clock;
     std::istringstream words(frames);
     std::string times;
-    Avremux::Lookahead lookahead(clock, [&](SP_FRAME_INFO& frame) {
+    Avremux::Lookahead lookahead(clock, [&](SP_FRAME_INFO& frame, const Avsplit::Told& told) {
         const Avremux::FrameTime time = frame.frameType == SP_FRAME_TYPE_AUDIO
-                                            ? clock.sound(frame)
-                                            : clock.picture(frame, Norvale::Media::PictureRate(25));
+                                            ? clock.sound(told)
+                                            : clock.picture(frame, told, Media::PictureRate(25));
         times += (times.empty() ? "" : " ") +
                  (time.ticks ? std::to_string((*time.ticks + time.delay) / 90) : "-");
     });
     for (std::string word; words >> word;) {
         SP_FRAME_INFO frame{};
-        frame.streamType = streamType;
-        frame.timeStamp = std::stoi(word.substr(1));
-        if (word[0] == 'S') {  // 40 ms
-            frame.frameType = SP_FRAME_TYPE_AUDIO;
-            frame.frameEncodeType = SP_ENCODE_AUDIO_G711A;
-            frame.samplesPerSec = 8000;
-            frame.streamLen = 320;
-        }
+        Avsplit::Told told;
+        if (word.size() > 1) told.shown = std::stoll(word.substr(1)) * 90;
+        if (const size_t slash = word.find('/'); slash != std::string::npos)
+            told.decoded = std::stoll(word.substr(slash + 1)) * 90;
+        frame.frameType = word[0] == 'S' ? SP_FRAME_TYPE_AUDIO : SP_FRAME_TYPE_VIDEO;
         uint8_t picture[] = {0, 0, 1, static_cast<uint8_t>(word[0] == 'B' ? 0x01 : 0x41), 0x9A};
-        if (word[0] != 'S') {
-            frame.frameType = SP_FRAME_TYPE_VIDEO;
-            frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
-            frame.frameRate = 25;
-            frame.streamPointer = picture;
-            frame.streamLen = sizeof picture;
-        }
+        frame.frameEncodeType = SP_ENCODE_VIDEO_NV_H264;
+        frame.frameRate = 25;
+        frame.streamPointer = picture;
+        frame.streamLen = sizeof picture;
         frame.frameSubType =
             static_cast<int>(std::min<size_t>(std::string("IPB").find(word[0]), 2));
-        lookahead.put(frame);
+        lookahead.put(frame, told);
     }
     lookahead.release();
     return times;
@@ -174,36 +167,27 @@ std::string timesOf(int streamType, const std::string& frames) {
 
 TEST(Times, arePutInOrder) {
     const struct {
-        const char* what;
-        int streamType;
-        const char *frames, *times;
+        const char *what, *frames, *times;
     } cases[] = {
-        {"time stamps of 16 bits", SP_STREAM_TYPE_NVSTD, "I65460 P65500 S65500 P4 S4 P44",
-         "40 80 80 120 120 160"},
-        {"an hour between two events", SP_STREAM_TYPE_FLV,
+        {"an hour between two events",
          "I1000 P1040 S1040 P3601000 S1080 S3601010 P3601040 S3601050",
          "40 80 80 120 120 130 160 170"},
-        {"the same, the sound first", SP_STREAM_TYPE_FLV,
-         "I1000 P1040 S1040 S3601010 P3601000 P3601040 S3601050", "40 80 80 120 120 160 160"},
-        {"a clock that was set back", SP_STREAM_TYPE_FLV,
-         "I9000000 P9000040 S9000040 P1000 S1010 P1040 S1050", "40 80 80 120 130 160 170"},
-        {"sound without pictures", SP_STREAM_TYPE_FLV, "I1000 S1000 S3000 S5000 S7000 P7000 P7040",
+        {"the same, the sound first", "I1000 P1040 S1040 S3601010 P3601000 P3601040 S3601050",
+         "40 80 80 120 120 160 160"},
+        {"a clock that was set back", "I9000000 P9000040 S9000040 P1000 S1010 P1040 S1050",
+         "40 80 80 120 130 160 170"},
+        {"sound without pictures", "I1000 S1000 S3000 S5000 S7000 P7000 P7040",
          "40 40 2040 4040 6040 6040 6080"},
-        {"a clock that stands still, and jitters", SP_STREAM_TYPE_FLV,
-         "I1000 P1040 P1040 P1120 P1110 P1200", "40 80 120 160 180 220"},
-        {"the next picture's times, in the order of decoding", SP_STREAM_TYPE_PS,
-         "I1120 P1040 B1080 B1240 P1160 B1200 B1360 P1360", "40 80 80 80 280 280 280 400"},
-        {"the next picture's and sound's times", SP_STREAM_TYPE_TS,
-         "I1040 P1080 S2040 P1120 S2080 P1160", "40 80 1040 120 1080 160"},
+        {"a clock that stands still, and jitters", "I1000 P1040 P1040 P1120 P1110 P1200",
+         "40 80 120 160 180 220"},
+        {"times of decoding", "I1080/1000 P1200/1040 R1120/1080 B1120/1120 B1160 P1240/1200",
+         "120 240 160 160 200 280"},
         // Those that are left out repeat when the last one was decoded.
-        {"B pictures that others refer to", SP_STREAM_TYPE_TS,
-         "I1160 P1080 R1040 B1120 B1320 P1240 R1200 B1280 B1480 P1400 R1400",
-         "40 200 120 97 97 360 280 257 257 520 440"},
-        {"the same with each picture's own times, of 16 bits", SP_STREAM_TYPE_NVSTD,
-         "I65460 P84 R4 B65500 B44 P244 R164 B124 B204", "40 200 120 97 97 360 280 257 257"},
-        {"no times", SP_STREAM_TYPE_AVI, "I0 P0 B0 B0 P0 S0", "40 80 80 80 200 -"},
+        {"B pictures that others refer to", "I1000 P1160 R1080 B1040 B1120 P1320 R1240 B1200 B1280",
+         "40 200 120 80 80 360 280 200 200"},
+        {"no times", "I P B B P S", "40 80 80 80 200 -"},
     };
-    for (const auto& c : cases) EXPECT_EQ(timesOf(c.streamType, c.frames), c.times) << c.what;
+    for (const auto& c : cases) EXPECT_EQ(timesOf(c.frames), c.times) << c.what;
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ TEST(Told, timesAreThePicturesOwn) {
     } cases[] = {
         {"libx264", "mpegts", 0, 100},
         {"libx264", "flv", 0.0011, 100},
-        {"libx264", "vob", 0, 30},  // of several pictures in a packet only one has a time
+        {"libx264", "vob", 0, 95},  // a packet of several pictures has one time
         {"mpeg2video -bf 2", "vob", 0, 30},
     };
     TempFolder folder;
@@ -56,12 +56,12 @@ TEST(Told, timesAreThePicturesOwn) {
         for (size_t i = 0; i < pictures.size(); ++i) {
             if (!pictures[i].shown) continue;
             ++told;
-            ASSERT_TRUE(pictures[i].decoded);
             const auto since = [&](int64_t time, const char* entry) {
                 return double(time - *pictures[0].shown) / 90000 - std::stod(packets[i][entry]) +
                        std::stod(packets[0]["pts_time"]);
             };
             EXPECT_NEAR(since(*pictures[i].shown, "pts_time"), 0, c.tolerance + 1e-6) << i;
+            if (!pictures[i].decoded) continue;
             EXPECT_NEAR(since(*pictures[i].decoded, "dts_time"), 0, c.tolerance + 1e-6) << i;
         }
         EXPECT_GE(told, c.leastTold);
