@@ -37,6 +37,14 @@ std::time_t localSeconds(const SP_TIME& time) {
     return mktime(&date);
 }
 
+// What is damaged, holds no bytes or is neither picture nor sound is left out.
+bool isWhole(const SP_FRAME_INFO& frame) {
+    return (frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO) &&
+           (frame.errorFlags == SP_ERROR_FLAGS_NOERROR ||
+            frame.errorFlags == SP_ERROR_FLAGS_LENGTH) &&
+           frame.streamPointer && frame.streamLen > 0;
+}
+
 void describeSound(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
     frame.frame_type = SG_FRAME_TYPE_AUDIO;
     frame.sample_rate = static_cast<uint32_t>(source.samplesPerSec);
@@ -166,8 +174,9 @@ int Conversion::InputData(const void* data, int length) try {
 int Conversion::EndPut() try {
     if (!std::exchange(m_needsEnd, false)) {
         m_lookahead.release();
-        const bool hasNone = m_hasFrames && m_output->pieces() <= m_headPieces;
-        return hasNone ? int{SCERR_NoOutPut} : writeResult();
+        if (m_hasFrames && m_output->pieces() <= m_headPieces) return SCERR_NoOutPut;
+        if (m_hasInput && !m_hasFrames && !holdsFrames()) return SCERR_Format;
+        return writeResult();
     }
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
@@ -183,19 +192,23 @@ int Conversion::EndPut() try {
     return SCERR_SysOutOfMem;
 }
 
+// Whether the parser has a frame that waits for the next one.
+bool Conversion::holdsFrames() {
+    SP_FlushBuffer(m_parser.get());
+    bool holds = false;
+    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;)
+        holds |= isWhole(frame);
+    return holds;
+}
+
 void Conversion::convertFrames() {
     SP_FRAME_INFO frame;
     for (Told told; SP_GetToldFrame(m_parser.get(), &frame, &told) == SP_SUCCESS;)
         m_lookahead.put(frame, told);
 }
 
-// What is damaged, holds no bytes or can't be carried is left out.
 void Conversion::convert(SP_FRAME_INFO& frame, const Told& told) {
-    const bool isMedia =
-        frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO;
-    const bool isWhole =
-        frame.errorFlags == SP_ERROR_FLAGS_NOERROR || frame.errorFlags == SP_ERROR_FLAGS_LENGTH;
-    if (!isMedia || !isWhole || !frame.streamPointer || frame.streamLen <= 0) return;
+    if (!isWhole(frame)) return;
     m_hasFrames = true;
     m_payload.describe(frame);
     SGFrameInfo described = describe(frame, told);

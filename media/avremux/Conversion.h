@@ -67,6 +67,7 @@ class Conversion {
                uint32_t preHeaderLen);
 
     void convertFrames();
+    bool holdsFrames();
     void convert(SP_FRAME_INFO& frame, const Told& told);
     SGFrameInfo describe(const SP_FRAME_INFO& source, const Told& told);
     uint32_t secondsOf(const SP_TIME& date);

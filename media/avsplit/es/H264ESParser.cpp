@@ -157,14 +157,15 @@ void CH264ESParser::FindDisplayPlace(std::span<const uint8_t> picture) {
     const auto& context = *static_cast<Nalkit::H264_PARSER_CTX*>(m_handle);
     const uint32_t lowBits = context.slice.pic_order_cnt_lsb;
     m_place.reset();
-    if (context.activeSequenceSet.pic_order_cnt_type != 0) return;
+    const unsigned bits = context.activeSequenceSet.orderCountBits();
+    if (context.activeSequenceSet.pic_order_cnt_type != 0 || bits > 16) return;
     if (lowBits == 0 && !Media::findH264Unit(picture, kIdrSlice).empty()) {
         m_idrPlace = m_lastPlace + kFrame;
         m_referencePlace = 0;
     }
-    const unsigned unused = 32 - context.activeSequenceSet.orderCountBits();
     const uint32_t step = lowBits - static_cast<uint32_t>(m_referencePlace);
-    const int64_t place = m_referencePlace + (static_cast<int32_t>(step << unused) >> unused);
+    const int64_t place =
+        m_referencePlace + (static_cast<int32_t>(step << (32 - bits)) >> (32 - bits));
     if (context.slice.picture_nal_ref_idc) m_referencePlace = place;
     m_place = m_idrPlace + place;
     m_lastPlace = std::max(m_lastPlace, *m_place);

@@ -82,7 +82,16 @@ TEST(Api, tellsOfInputThatIsNoStream) {
         feed(handle, input);
         EXPECT_EQ(SC_EndInput(handle), input.empty() ? 0 : SCERR_Format);
         EXPECT_EQ(SC_Close(handle), 0);
+        for (SC_TYPE type : {SC_TS, SC_PS, SC_RTP, SC_FLV_STREAM}) {
+            ASSERT_EQ(SC_Open(type, collect, nullptr, &handle), 0);
+            feed(handle, input);
+            EXPECT_EQ(SC_EndInput(handle), input.empty() ? 0 : SCERR_Format);
+            EXPECT_EQ(SC_Close(handle), 0);
+        }
     }
+    // A picture that waits for the next one is no such input.
+    const SourceStream picture = makeVideo({.count = 1});
+    convertStream(SC_TS, convertStream(SC_TS, navOf({&picture})));
 }
 
 TEST(Api, tellsOfInputThatTheTargetCannotHold) {

@@ -4,6 +4,7 @@
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
+#include "tests/support/media/Packager.h"
 
 namespace {
 
@@ -66,6 +67,22 @@ TEST(Told, timesAreThePicturesOwn) {
         }
         EXPECT_GE(told, c.leastTold);
     }
+}
+
+// The platform's own frames have 16 bits for the milliseconds, and a date.
+TEST(Told, timesOfFramesGoOnBehindAnyPause) {
+    const std::vector<uint8_t> bytes(5000, 1);
+    std::vector<Norvale::Avpack::SGFrameInfo> frames;
+    const std::vector<int64_t> times = {1000, 1040, 66540, 66580, 137000, 137040, 4000000};
+    for (int64_t time : times) {
+        frames.push_back(frameOf(bytes, Norvale::Avpack::SG_FRAME_TYPE_VIDEO, 0));
+        frames.back().frame_time = static_cast<uint32_t>(time);
+    }
+    const std::vector<Told> pictures =
+        picturesOf(Packager(Norvale::Avpack::SG_STREAM_TYPE_NAV).write(frames));
+    ASSERT_EQ(pictures.size(), times.size());
+    for (size_t i = 0; i < times.size(); ++i)
+        EXPECT_EQ(*pictures[i].shown - *pictures[0].shown, (times[i] - times[0]) * 90);
 }
 
 }  // namespace

@@ -115,6 +115,17 @@ std::string packet(uint16_t sequence, uint32_t time, const std::string& payload,
     return head + payload;
 }
 
+// The clock of pictures runs over twice a day.
+TEST(RtpStream, countsTimesForDays) {
+    constexpr uint32_t kHour = 3600;
+    Receiver receiver(SP_ENCODE_VIDEO_NV_H264);
+    for (uint16_t i = 0; i < 10; ++i)
+        receiver.take(packet(i, i * 5 * kHour * 90000, bytes("65 88 84")));
+    ASSERT_EQ(receiver.frames.size(), 10u);
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(receiver.frames[static_cast<size_t>(i)].info.timeStamp, i * 5 * 3600 * 1000);
+}
+
 TEST(RtpStream, takesSoundPacketByPacket) {
     Receiver receiver(SP_ENCODE_AUDIO_G711A);
     // The clock runs over, and comes by the number that stands for nothing elsewhere.
