@@ -73,7 +73,7 @@ std::unique_ptr<ServicePage> createBindTool(const PageContext& context) {
         },
         [&tool, &ui = context.ui] {
             saveEdits(tool, {{tool.kTruePath, ui.m_lineEditPicSaveRootPath},
-                             {tool.kServerID, ui.m_lineEditPTS_ID}});
+                             {tool.kServerID, ui.m_lineEditPTSID}});
         });
 }
 

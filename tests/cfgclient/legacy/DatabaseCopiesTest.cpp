@@ -89,6 +89,12 @@ jdbc.properties: hibernate.dialect=org.hibernate.dialect.Oracle10gDialect
 )");
 }
 
+TEST_F(DatabaseCopies, TheBindToolHasTheIdThatThePtsPageShows) {
+    set("m_lineEditPTSID", "77");
+    m_window->SaveBindToolConfig();
+    EXPECT_EQ(changes(), "BindTool.xml: <ServerID>77</ServerID>\n");
+}
+
 TEST_F(DatabaseCopies, ScriptsGetThisServersValues) {
     auto* scripts = documents->GetDBScriptConfig();
     scripts->SetValue(scripts->kMyIni, "basedir=<quorin>\ndatadir=<quorin>/data \xd6\xd0");
