@@ -120,9 +120,9 @@ int QDataMcdConfig::SetValueAt(int id, const std::string& value, int index) {
     if (id == kServerId) m_services[index].serverId.set(value);
     for (Service& service : m_services) {
         if (id == kCMS) service.cms.set(value);
-        if (id == kHost) {
-            const std::string& addr = service.addr.text();
-            size_t port = addr.rfind(':');
+        const std::string& addr = service.addr.text();
+        if (id == kHost && !addr.empty()) {
+            const size_t port = addr.rfind(':');
             service.addr.set(value + (port == std::string::npos ? ":" : addr.substr(port)));
         }
     }

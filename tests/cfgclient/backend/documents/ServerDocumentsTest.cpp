@@ -261,6 +261,14 @@ TEST_F(McdConfig, EachServiceKeepsWhatIsItsOwn) {
         EXPECT_EQ(m_folder.read(kNames[i]), replaced(texts[i], "192.168.1.10:990", "10.0.0.2:990"));
 }
 
+TEST_F(McdConfig, AServiceWithoutAnAddressGetsNone) {
+    const std::string text = replaced(sample(kNames[1]), "\t<Addr>192.168.1.10:9900</Addr>\n", "");
+    m_mcd.LoadAt(m_folder.write(kNames[1], text).c_str(), 0, nullptr, 1);
+    m_mcd.SetValueAt(m_mcd.kHost, "10.0.0.2", 0);
+    EXPECT_EQ(m_mcd.Save(), 0);
+    EXPECT_EQ(m_folder.read(kNames[1]), text);
+}
+
 TEST_F(McdConfig, SavesTheServicesThatAreThere) {
     std::string path = m_folder.write("MCD_ALARM/MCD.xml", "<Other/>");
     EXPECT_EQ(m_mcd.LoadAt(path.c_str(), 0, nullptr, 0), 6);
