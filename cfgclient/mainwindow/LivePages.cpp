@@ -29,11 +29,11 @@ void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
     loadEdits(document, {{field, edit}});
 }
 
-void saveRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
+void savePath(QDATAXmlBase& document, int field, QLineEdit* edit) {
     if (!isChanged(edit)) return;
-    std::string folder = storedText(*edit);
-    if (isEdited(*edit)) std::ranges::replace(folder, '\\', '/');
-    document.EnterValue(field, folder);
+    std::string path = storedText(*edit);
+    if (isEdited(*edit)) std::ranges::replace(path, '\\', '/');
+    document.EnterValue(field, path);
 }
 
 class SgsPage : public ServicePage {
@@ -50,7 +50,7 @@ class SgsPage : public ServicePage {
     }
     void save() override {
         saveEdits(m_sgs, m_edits);
-        saveRootFolder(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath);
+        savePath(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath);
     }
 
   private:
@@ -80,15 +80,21 @@ class QrtWebPage : public ServicePage {
   public:
     using ServicePage::ServicePage;
 
-    void load() override { loadEdits(m_web, m_edits); }
-    void save() override { saveEdits(m_web, m_edits); }
+    void load() override {
+        loadEdits(m_web, m_addresses);
+        loadEdits(m_web, m_paths);
+    }
+    void save() override {
+        saveEdits(m_web, m_addresses);
+        for (auto [field, edit] : m_paths) savePath(m_web, field, edit);
+    }
 
   private:
     QDataQrtWebConfig& m_web = *CDataCenter::Instance()->GetQrtWebConfig();
-    const FieldEdits m_edits = {{m_web.kMysqlJdbcUrl, ui.m_editQrtWebUrl},
-                                {m_web.kPlxTAddress, ui.m_editQrtWebInAddr},
-                                {m_web.kPlxTOutAddress, ui.m_editQrtWebOutAddr},
-                                {m_web.kFileServerPath, ui.m_editQrtServerPath},
+    const FieldEdits m_addresses = {{m_web.kMysqlJdbcUrl, ui.m_editQrtWebUrl},
+                                    {m_web.kPlxTAddress, ui.m_editQrtWebInAddr},
+                                    {m_web.kPlxTOutAddress, ui.m_editQrtWebOutAddr}};
+    const FieldEdits m_paths = {{m_web.kFileServerPath, ui.m_editQrtServerPath},
                                 {m_web.kFileVisitPath, ui.m_editQrtWebVisitPath},
                                 {m_web.kFileDeletePath, ui.m_editQrtDelPath},
                                 {m_web.kMessagePath, ui.m_editQrtWebMessagePath}};
@@ -105,7 +111,7 @@ class QrtFtsPage : public ServicePage {
     }
     void save() override {
         saveEdits(m_fts, m_edits);
-        saveRootFolder(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath);
+        savePath(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath);
     }
 
   private:

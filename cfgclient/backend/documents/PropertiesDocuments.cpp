@@ -101,15 +101,18 @@ int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
     if (!isField(id)) return kUnknownField;
     if (id == kMysqlJdbcUrl) return kDone;
     kbl::DMutexGuard guard(m_lock);
-    std::string value;
-    if (!findLine(m_keys[static_cast<size_t>(id) - 1])) return kFailed;
-    GetValue(id, value);
+    const std::string key = m_keys[static_cast<size_t>(id) - 1];
+    std::string* line = findLine(key);
+    if (!line) return kFailed;
+    // As it stands in the file, escapes and all.
+    std::string value = line->substr(key.size() + 1);
     if (id == kPlxTOutAddress) {
         if (!isOuterAddressShared()) return kDone;
         if (value.empty()) GetValue(kPlxTAddress, value);
     }
     replaceHost(value, host);
-    return SetValue(id, value);
+    *line = key + "=" + value;
+    return kDone;
 }
 
 int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
@@ -143,8 +146,7 @@ int QDataQrtWebConfig::SetAllAddresses(const std::string& host) {
 int QDataAdminConfig::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     int result = PropertiesDocument::SetValue(id, value);
-    if (result != kDone && isField(id))
-        m_lines.push_back(m_keys[static_cast<size_t>(id) - 1] + ("=" + value));
+    if (result != kDone && isField(id)) m_lines.push_back(lineOf(id, value));
     return result;
 }
 

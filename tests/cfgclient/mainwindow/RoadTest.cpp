@@ -50,7 +50,9 @@ TEST_F(Road, ChangesOnEveryLivePageReachTheServer) {
          "<DevReportIP>10.1.1.2</DevReportIP>"},
         {"m_radioButtonQrtWebConfig", "m_editQrtDelPath", "http://10.1.1.3/删除",
          "tomcat/webapps/mps/WEB-INF/config/basic.properties",
-         "FILE_DELETE_PATH=http://10.1.1.3/删除\n"},
+         "FILE_DELETE_PATH=http://10.1.1.3/\\u5220\\u9664\n"},
+        {"m_radioButtonQrtWebConfig", "m_editQrtServerPath", "D:\\pics\\",
+         "tomcat/webapps/mps/WEB-INF/config/basic.properties", "FILE_SERVER_PATH=D:/pics/\n"},
         {"m_radioButtonQrtFTSConfig", "m_editQrtFTSIp", "10.1.1.4", "FTS/properties/fts.properties",
          "reportIp=10.1.1.4\n"},
     };

@@ -122,7 +122,7 @@ TEST_F(Window, RootFolderIsTheServersOrTheDefault) {
         }
         return text("m_editSGSLocalPath").toStdString();
     };
-    EXPECT_EQ(shown("E:\\\\pictures"), "E:\\\\pictures");
+    EXPECT_EQ(shown("E:\\\\pictures"), "E:\\pictures");
     const std::string standard = shown("");
     EXPECT_TRUE(standard.starts_with('/') && standard.ends_with("Resource")) << standard;
     EXPECT_EQ(folder.read("sgs.properties"), "local.root.path=" + standard + "\n");

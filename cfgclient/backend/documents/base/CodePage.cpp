@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "cfgclient/backend/documents/base/JavaText.h"
+
 namespace zunp_client {
 namespace {
 
@@ -42,19 +44,47 @@ class Converter {
 std::string escaped(const QString& character, CodePage::Lacking lacking) {
     if (lacking == CodePage::Lacking::kXmlReference)
         return QString::asprintf("&#x%X;", character.toUcs4().front()).toStdString();
-    QString units;
-    for (QChar unit : character) units += QString::asprintf("\\u%04X", unit.unicode());
-    return units.toStdString();
+    return javaEscapes(character);
+}
+
+// Chinese takes three bytes in UTF-8.
+bool hasLongCharacters(std::string_view utf8) {
+    return std::ranges::any_of(utf8, [](char byte) { return static_cast<uint8_t>(byte) >= 0xE0; });
+}
+
+enum class Alphabet { kNone, kLatin, kGreek, kCyrillic };
+
+Alphabet alphabetOf(char lead) {
+    const auto byte = static_cast<uint8_t>(lead);
+    if (byte >= 0xC3 && byte <= 0xC5) return Alphabet::kLatin;
+    if (byte == 0xCE || byte == 0xCF) return Alphabet::kGreek;
+    if (byte >= 0xD0 && byte <= 0xD2) return Alphabet::kCyrillic;
+    return Alphabet::kNone;
+}
+
+// Whether neighbouring two-byte characters are of no common alphabet. A word has one; two Chinese
+// characters of GBK that happen to be valid UTF-8 rarely do.
+bool mixesAlphabets(std::string_view utf8) {
+    auto isLead = [&](size_t at) { return at < utf8.size() && (utf8[at] & 0xC0) == 0xC0; };
+    for (size_t i = 0; i < utf8.size(); ++i) {
+        if (!isLead(i) || !isLead(i + 2)) continue;
+        const Alphabet alphabet = alphabetOf(utf8[i]);
+        if (alphabet == Alphabet::kNone || alphabet != alphabetOf(utf8[i + 2])) return true;
+    }
+    return false;
+}
+
+bool isUtf8(const std::string& bytes, CodePage::Declared declared) {
+    if (!QUtf8StringView(bytes).isValidUtf8()) return false;
+    if (declared == CodePage::Declared::kUtf8 || hasLongCharacters(bytes)) return true;
+    return declared == CodePage::Declared::kNothing && !mixesAlphabets(bytes);
 }
 
 }  // namespace
 
-std::string CodePage::decode(const std::string& bytes, bool isDeclaredGbk) {
+std::string CodePage::decode(const std::string& bytes, Declared declared) {
     m_isGbk = false;
-    // Chinese takes three bytes in UTF-8; what has shorter characters only may be GBK as well.
-    const bool hasLongCharacters =
-        std::ranges::any_of(bytes, [](char byte) { return static_cast<uint8_t>(byte) >= 0xE0; });
-    if (QUtf8StringView(bytes).isValidUtf8() && (hasLongCharacters || !isDeclaredGbk)) return bytes;
+    if (isUtf8(bytes, declared)) return bytes;
 
     std::string_view rest = bytes;
     std::string text = Converter(kUtf8, kGbk).convert(rest);

@@ -13,9 +13,11 @@ class CodePage {
     // What becomes of a character that the file's code page lacks.
     enum class Lacking { kXmlReference, kJavaEscape, kRefused };
 
-    // Finds the code page of a file and gives its text. A file that says that it is GBK may hold
-    // nothing yet that tells it from UTF-8.
-    std::string decode(const std::string& bytes, bool isDeclaredGbk = false);
+    enum class Declared { kNothing, kUtf8, kGbk };
+
+    // Finds the code page of a file and gives its text. What the file says of itself decides where
+    // its bytes can be read either way.
+    std::string decode(const std::string& bytes, Declared declared = Declared::kNothing);
 
     // The bytes for the file; nothing when a character is refused.
     std::optional<std::string> encode(std::string_view text, Lacking lacking) const;

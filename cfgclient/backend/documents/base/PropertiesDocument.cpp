@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "cfgclient/backend/documents/base/JavaText.h"
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {
@@ -48,8 +49,11 @@ void PropertiesDocument::addLine(std::string line) {
     if (comment && m_comments == Comments::kDropped) return;
     const size_t equals = line.find('=');
     if (equals != std::string::npos && equals > 0 &&
-        (!comment || m_comments == Comments::kLikeOthers))
+        (!comment || m_comments == Comments::kLikeOthers)) {
+        const bool continued = isContinued(line);
         line = trimmed(line.substr(0, equals)) + "=" + trimmed(line.substr(equals + 1));
+        if (isContinued(line) && !continued) line += ' ';  // which the backslash escapes
+    }
     m_lines.push_back(std::move(line));
 }
 
@@ -68,13 +72,19 @@ std::string* PropertiesDocument::findLine(const std::string& key) {
     return nullptr;
 }
 
+std::string PropertiesDocument::lineOf(int id, const std::string& value) const {
+    const bool hasPlainLetters = std::ranges::any_of(m_lines, [](const std::string& line) {
+        return !line.starts_with('#') && std::ranges::any_of(line, [](char c) { return c & 0x80; });
+    });
+    return m_keys[static_cast<size_t>(id) - 1] + ("=" + toJavaText(value, hasPlainLetters));
+}
+
 int PropertiesDocument::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     if (!isField(id)) return kFailed;
-    const std::string key = m_keys[static_cast<size_t>(id) - 1];
-    std::string* line = findLine(key);
+    std::string* line = findLine(m_keys[static_cast<size_t>(id) - 1]);
     if (!line) return kFailed;
-    *line = key + "=" + value;
+    *line = lineOf(id, value);
     return kDone;
 }
 
@@ -83,8 +93,7 @@ int PropertiesDocument::EnterValue(int id, const std::string& value) {
     const int result = SetValue(id, value);
     // A server without the module has an empty file here, and gets none.
     if (!isField(id) || value.empty() || m_lines.empty()) return result;
-    const std::string key = m_keys[static_cast<size_t>(id) - 1];
-    if (!findLine(key)) m_lines.push_back(key + "=" + value);
+    if (!findLine(m_keys[static_cast<size_t>(id) - 1])) m_lines.push_back(lineOf(id, value));
     return kDone;
 }
 
@@ -92,7 +101,7 @@ int PropertiesDocument::GetValue(int id, std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     if (!isField(id)) return kDone;
     const std::string key = m_keys[static_cast<size_t>(id) - 1];
-    if (const std::string* line = findLine(key)) value = line->substr(key.size() + 1);
+    if (const std::string* line = findLine(key)) value = fromJavaText(line->substr(key.size() + 1));
     return kDone;
 }
 

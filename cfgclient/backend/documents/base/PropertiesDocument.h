@@ -32,7 +32,8 @@ class PropertiesDocument : public QDATAXmlBase {
         : m_keys(keys), m_comments(comments) {}
 
     bool isField(int id) const { return id >= 1 && id <= static_cast<int>(m_keys.size()); }
-    std::string* findLine(const std::string& key);  // null when no line has the key
+    std::string* findLine(const std::string& key);               // null when no line has the key
+    std::string lineOf(int id, const std::string& value) const;  // by Java's rules
     // Whether the folder that a field names exists; an empty name is the working folder.
     bool isFolder(int id);
 

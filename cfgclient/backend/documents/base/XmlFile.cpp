@@ -2,6 +2,9 @@
 
 #include <strings.h>
 
+#include <algorithm>
+#include <string_view>
+
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {
@@ -9,12 +12,18 @@ namespace {
 
 namespace pugi = kbl::pugi;
 
-// pugixml turns Unicode and Latin-1 files into UTF-8 and passes the bytes of all others
-// through. Those need their declaration when they are written back.
-bool needsDeclaration(const pugi::xml_node& declaration, pugi::xml_encoding parsedAs) {
-    const char* encoding = declaration.attribute("encoding").value();
-    return parsedAs == pugi::encoding_utf8 && *encoding && strcasecmp(encoding, "utf-8") != 0 &&
-           strcasecmp(encoding, "utf8") != 0;
+CodePage::Declared declaredBy(const XmlDom& dom) {
+    const char* encoding = dom.first_child().attribute("encoding").value();
+    if (!strcasecmp(encoding, "utf-8") || !strcasecmp(encoding, "utf8"))
+        return CodePage::Declared::kUtf8;
+    return strncasecmp(encoding, "gb", 2) ? CodePage::Declared::kNothing : CodePage::Declared::kGbk;
+}
+
+// Letters beyond ASCII seldom meet in a Latin-1 text. Where they do, it holds other text under a
+// wrong declaration.
+bool isLatin1(std::string_view bytes) {
+    return std::ranges::adjacent_find(bytes, [](char a, char b) { return a & b & 0x80; }) ==
+           bytes.end();
 }
 
 struct StringWriter : pugi::xml_writer {
@@ -31,24 +40,27 @@ bool loadXml(const std::string& path, XmlDom& dom) {
     dom.codePage = {};
     std::string bytes;
     if (!windows::readFileWhole(path, bytes)) return false;
-    auto parse = [&dom](const std::string& text) {
+    auto parse = [&dom](const std::string& text, pugi::xml_encoding encoding) {
         return dom.load_buffer(text.data(), text.size(),
-                               pugi::parse_default | pugi::parse_declaration);
+                               pugi::parse_default | pugi::parse_declaration, encoding);
     };
-    pugi::xml_parse_result result = parse(bytes);
-    if (result && result.encoding == pugi::encoding_utf8 && !dom.hasUtf8Texts) {
-        const char* encoding = dom.first_child().attribute("encoding").value();
-        const std::string text = dom.codePage.decode(bytes, strncasecmp(encoding, "gb", 2) == 0);
-        if (text != bytes) result = parse(text);
-    }
+    // pugixml turns Unicode and Latin-1 files into UTF-8 and passes the bytes of all others
+    // through. Those need their declaration when they are written back.
+    pugi::xml_parse_result result = parse(bytes, pugi::encoding_auto);
+    const auto declared = declaredBy(dom);
+    const bool isPassed = result.encoding == pugi::encoding_utf8 ||
+                          (result.encoding == pugi::encoding_latin1 && !isLatin1(bytes));
+    if (result && isPassed)
+        result = parse(dom.hasUtf8Texts ? bytes : dom.codePage.decode(bytes, declared),
+                       pugi::encoding_utf8);
     if (!result) {
         dom.reset();
         return false;
     }
-    pugi::xml_node declaration = dom.first_child();
-    if (declaration.type() == pugi::node_declaration &&
-        !needsDeclaration(declaration, result.encoding))
-        dom.remove_child(declaration);
+    const pugi::xml_node declaration = dom.first_child();
+    const bool isNeeded =
+        isPassed && declaration.attribute("encoding") && declared != CodePage::Declared::kUtf8;
+    if (declaration.type() == pugi::node_declaration && !isNeeded) dom.remove_child(declaration);
     return true;
 }
 

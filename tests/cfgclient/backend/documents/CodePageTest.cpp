@@ -20,7 +20,7 @@ std::string xml(const std::string& declared, const std::string& host, const std:
 }
 
 TEST(CodePage, AnXmlFileKeepsItsOwn) {
-    const std::string declared = " encoding=\"gb2312\"";
+    const std::string declared = " encoding=\"gb2312\"", latin = " encoding=\"ISO-8859-1\"";
     const struct {
         std::string declared, host, other, shown, typed;  // typed: 报警·€😀 in the file
     } cases[] = {
@@ -28,6 +28,8 @@ TEST(CodePage, AnXmlFileKeepsItsOwn) {
         {"", kAlarm, "\x80", "报警", kAlarm + "\xa1\xa4\x80&#x1F600;"},
         {declared, "a", "b", "a", kAlarm + "\xa1\xa4\x80&#x1F600;"},
         {declared, kUnited, "b", "统一", kAlarm + "\xa1\xa4\x80&#x1F600;"},
+        {latin, kAlarm, "b", "报警", kAlarm + "\xa1\xa4\x80&#x1F600;"},
+        {latin, "报警", "b", "报警", "报警·€😀"},
         {"", "a", "b", "a", "报警·€😀"},
         {"", "报警", "b", "报警", "报警·€😀"},
         {declared, "报警", "b", "报警", "报警·€😀"},
@@ -44,6 +46,30 @@ TEST(CodePage, AnXmlFileKeepsItsOwn) {
         app.load();
         app.SetValue(1, "b");
         EXPECT_EQ(app.saved(), xml(c.declared, "b", c.other));
+    }
+}
+
+// All of these are valid UTF-8 and valid GBK.
+TEST(CodePage, ShortTextsAreReadAsTheWordsTheyMake) {
+    const std::string utf8 = " encoding=\"UTF-8\"";
+    const struct {
+        std::string declared, bytes, shown;
+    } cases[] = {
+        {"", "\xc4\xbf\xc2\xbc", "目录"},
+        {"", "D:\\\xcd\xbc\xc6\xac\\1", "D:\\图片\\1"},
+        {"", "\xc6\xbd\xcc\xa8", "平台"},
+        {"", "\xcf\xb5\xcd\xb3", "系统"},
+        {utf8, "\xcf\xb5\xcd\xb3", "\xcf\xb5\xcd\xb3"},
+        {"", "Zürich", "Zürich"},
+        {"", "Größe", "Größe"},
+        {"", "Łódź", "Łódź"},
+        {"", "объект", "объект"},
+        {"", "Αθήνα", "Αθήνα"},
+    };
+    for (const auto& c : cases) {
+        DocumentFile<QDataSnapAppConfig> app(xml(c.declared, c.bytes, "b"));
+        EXPECT_EQ(app.get(1), c.shown);
+        EXPECT_EQ(app.saved(), xml("", c.bytes, "b"));
     }
 }
 

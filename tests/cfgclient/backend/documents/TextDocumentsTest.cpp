@@ -31,6 +31,34 @@ TEST(PropertiesDocuments, KeepTheRestOfAContinuedValue) {
     EXPECT_EQ(savedAs<QDataSGSConfig>(text), text);
 }
 
+// What is written is what Java's Properties reads as typed.
+TEST(PropertiesDocuments, ShowAndWriteTextsByJavasRules) {
+    const struct {
+        std::string stored, shown, typed, written;
+    } cases[] = {
+        {"http\\://a\\:81/b", "http://a:81/b", "http://a:82/b", "http://a:82/b"},
+        {R"(D:\\pics\\)", R"(D:\pics\)", R"(D:\new\)", R"(D:\\new\\)"},
+        {R"(D:\pics\new)", R"(D:\pics\new)", R"(D:\pics)", R"(D:\\pics)"},
+        {R"(D:\pics\)", R"(D:\pics\)", "D:/pics/", "D:/pics/"},  // has taken the next line
+        {R"(\u62a5\u8b66\ud83d\ude00\users)", R"(报警😀\users)", "图😀", R"(\u56FE\uD83D\uDE00)"},
+        {"报警", "报警", R"(图\片)", R"(图\\片)"},
+        {"a\\ ", "a\\ ", "b", "b"},
+    };
+    for (const auto& c : cases) {
+        const std::string text = "# 图片\nreportIp=" + c.stored + "\nreportInnerIp=x\n";
+        DocumentFile<QDataSGSConfig> sgs(text);
+        EXPECT_EQ(sgs.get(1), c.shown);
+        EXPECT_EQ(sgs.saved(), text);
+        EXPECT_EQ(sgs.SetValue(1, c.typed), 0);
+        EXPECT_EQ(sgs.get(1), c.typed);
+        EXPECT_EQ(sgs.saved(), replaced(text, "=" + c.stored, "=" + c.written));
+    }
+    const std::string address = R"(FILE_SERVER_PATH=http\://old\:81/a\b)";
+    DocumentFile<QDataQrtWebConfig> web(address + "\n");
+    web.SetAllAddresses("new");
+    EXPECT_EQ(web.saved(), "FILE_SERVER_PATH=http\\://new:81/a\\b\n");
+}
+
 TEST(PropertiesDocuments, KeepTheirSampleFiles) {
     std::string text = sample("J-SGS/properties/sgs.properties");
     EXPECT_EQ(savedAs<QDataSGSConfig>(text), text);
