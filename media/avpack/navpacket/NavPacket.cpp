@@ -159,8 +159,10 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
 void CNavPacket::follow(uint32_t time, Stream& stream) {
     constexpr int32_t kLongestStepBack = 5000;    // of B pictures
     if (time == 0 && stream.m_nLastTime) return;  // it tells none
-    if (!stream.m_nLastTime && time && stream.m_nBaseTime)
-        stream.m_nBaseTime = get_current_utc_time();
+    if (!stream.m_nLastTime && time) {
+        if (stream.m_nBaseTime) stream.m_nBaseTime = get_current_utc_time();
+        stream.m_nPassed = time % 1000;  // seconds change when the camera's do
+    }
     const auto step = static_cast<int32_t>(time - stream.m_nLastTime.value_or(time));
     if (step >= -kLongestStepBack) stream.m_nPassed += step;
     stream.m_nLastTime = time;

@@ -36,7 +36,7 @@ class CNavPacket final : public CPackage {
         uint32_t m_nTimeOffset = 0;           // the last time stamp that came from the frame rate
         time_t m_nBaseTime = 0;               // when the stream began; 0: unknown
         std::optional<uint32_t> m_nLastTime;  // what the last picture told, in ms
-        int64_t m_nPassed = 0;                // since the first one, in ms
+        int64_t m_nPassed = 0;                // since the second of the first one, in ms
         time_t m_nCurTime = 0;
     };
     struct Head;
