@@ -204,13 +204,15 @@ typedef struct SGTailerInfo {
     uint32_t struct_size;
 } SGTailerInfo;
 
+/* All packets of a writer have one SSRC and one payload type. Receivers outside the platform take
+ * sound for pictures then, and need a writer for each. */
 typedef struct SGRtpPackageParam {
     uint32_t struct_size;
     uint32_t max_packet_length;
     uint32_t sequence_number; /* set: of the next packet; got: of the last one */
     uint32_t timestamp;
     uint32_t ssrc;
-    uint32_t audio_sample;
+    uint32_t audio_sample; /* ticks a second of sound; while 0, its time stands still */
     uint32_t payload_type;
     uint8_t* extension_data; /* header extension of every packet */
     uint32_t extension_data_length;

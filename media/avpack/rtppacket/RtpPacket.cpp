@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 #include "media/common/Annexb.h"
 #include "media/common/Bytes.h"
@@ -142,9 +143,16 @@ int CRtpPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {
 
 int CRtpPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out) {
     m_nPackLen = 0;
-    Clock clock = m_clock;
-    clock.start(frame, m_settings);
-    Packets packets(*this, clock.m_timeStamp, out);
+    const bool isSound = frame.frame_type == SG_FRAME_TYPE_AUDIO;
+    const uint32_t perSecond = isSound ? m_settings.audioSample : kTicksPerSecond;
+    Clock clock = isSound ? m_sound : m_pictures;
+    if (!clock.m_timeStamp) {
+        clock.m_timeStamp = m_settings.timestamp;
+        clock.moveTo((isSound ? m_pictures : m_sound).m_now, perSecond);
+    }
+    const int64_t shown = m_sourceTime.value_or(0) + m_delay;
+    if (m_sourceTime) clock.moveTo(shown - m_begin.value_or(shown), perSecond);
+    Packets packets(*this, *clock.m_timeStamp, out);
     const bool isNalUnits = isH264(frame);
     bool isKnown = true;
     switch (frame.frame_type) {
@@ -156,16 +164,19 @@ int CRtpPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out) {
         case SG_FRAME_TYPE_EXT:
             break;
         default:
-            clock.m_nTimestampPrevFrame = frame.frame_time;
-            m_clock = clock;
+            for (Clock* passed : {&m_pictures, &m_sound}) passed->stepTo(frame.frame_time);
             return SG_ERR_PARAM_ERR;
     }
     if (isKnown && !(isNalUnits ? cutH264 : cutPlain)(bytesOf(frame), packets))
         return SG_ERR_MEMORY_OUT;
 
-    // A frame carries the time that had gone by with the frame before it.
-    clock.step(frame, m_settings);
-    m_clock = clock;
+    // Without a source's time, a frame carries what had gone by with the frame before it.
+    const int64_t step = clock.stepTo(frame.frame_time);
+    if (m_sourceTime)
+        m_begin = m_begin.value_or(shown);
+    else
+        clock.moveTo(clock.m_now + step, perSecond);
+    (isSound ? m_sound : m_pictures) = clock;
     m_nSeqNumber = packets.sequence();
     m_nPackLen = packets.size();
     if (!isKnown) return SG_ERR_PARAM_ERR;
@@ -173,25 +184,29 @@ int CRtpPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out) {
     return SG_ERR_NOERR;
 }
 
-void CRtpPacket::Clock::start(const SGFrameInfo& frame, const RtpSettings& settings) {
-    if (m_timeStamp == 0) m_timeStamp = settings.timestamp;
-    if (m_nTimestampPrevFrame == 0) m_nTimestampPrevFrame = frame.frame_time;
+void CRtpPacket::Clock::moveTo(int64_t now, uint32_t perSecond) {
+    m_rest += (now - std::exchange(m_now, now)) * perSecond;
+    *m_timeStamp += static_cast<uint32_t>(m_rest / kTicksPerSecond);
+    m_rest %= kTicksPerSecond;
 }
 
-void CRtpPacket::Clock::step(const SGFrameInfo& frame, const RtpSettings& settings) {
-    const auto passed = static_cast<uint16_t>(frame.frame_time - m_nTimestampPrevFrame);
-    const uint64_t perSecond =
-        frame.frame_type == SG_FRAME_TYPE_AUDIO ? settings.audioSample : 90000;
-    m_timeStamp += static_cast<uint32_t>(passed * perSecond / 1000);
-    m_nTimestampPrevFrame = frame.frame_time;
+// How far the frame is behind the last one. Some users count in 16 bits, and B pictures step back.
+int64_t CRtpPacket::Clock::stepTo(uint32_t time) {
+    constexpr int kWrap = 1 << 16, kLongestStepBack = 5000;
+    if (time == 0) return 0;  // it tells none
+    const uint32_t last = std::exchange(m_nTimestampPrevFrame, time).value_or(time);
+    int step = static_cast<uint16_t>(time - last);
+    const bool isGap = time > last && time >= kWrap;
+    if (step >= kWrap - kLongestStepBack && !isGap) step -= kWrap;
+    return int64_t{step} * kTicksPerSecond / 1000;
 }
 
 bool CRtpPacket::cutH264(std::span<const uint8_t> frame, Packets& packets) {
-    auto cut = [&packets](std::span<const uint8_t> unit) {
+    auto cut = [&packets](std::span<const uint8_t> unit, bool isMarked) {
         if (unit.empty()) return true;
         // A unit that a single piece would hold is no pieces at all.
         if (packets.holds(unit.size()) || unit.size() - 1 + kFuHeader <= packets.payloadRoom())
-            return packets.add({}, unit, true);
+            return packets.add({}, unit, isMarked);
         uint8_t head[kFuHeader] = {static_cast<uint8_t>((unit[0] & 0xE0) | kFuType),
                                    static_cast<uint8_t>((unit[0] & 0x1F) | kFuStart)};
         for (unit = unit.subspan(1); !unit.empty();) {
@@ -199,16 +214,23 @@ bool CRtpPacket::cutH264(std::span<const uint8_t> frame, Packets& packets) {
             const size_t size = std::min(unit.size(), packets.payloadRoom() - kFuHeader);
             const bool isLast = size == unit.size();
             if (isLast) head[1] |= kFuEnd;
-            if (!packets.add(head, unit.first(size), isLast)) return false;
+            if (!packets.add(head, unit.first(size), isLast && isMarked)) return false;
             head[1] &= static_cast<uint8_t>(~kFuStart);
             unit = unit.subspan(size);
         }
         return true;
     };
     const NalUnits units(frame);
-    if (units.begin() == units.end()) return cut(frame);
+    if (units.begin() == units.end()) return cut(frame, true);
+    // The marker tells receivers that the picture is whole: of its slices only the last has it.
+    const auto isSlice = [](const NalUnit& unit) {
+        return unit.h264Type() >= 1 && unit.h264Type() <= 5;
+    };
+    size_t lastSlice = 0;
     for (const NalUnit& unit : units)
-        if (!cut(unit.bytes)) return false;
+        if (isSlice(unit)) lastSlice = unit.offset;
+    for (const NalUnit& unit : units)
+        if (!cut(unit.bytes, !isSlice(unit) || unit.offset == lastSlice)) return false;
     return true;
 }
 

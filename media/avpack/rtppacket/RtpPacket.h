@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "media/avpack/core/Package.h"
@@ -46,12 +47,15 @@ class CRtpPacket final : public CPackage {
     }
 
   private:
+    // Where pictures or sound have got to.
     struct Clock {
-        uint32_t m_timeStamp = 0;            // of the next frame; 0: not started
-        uint32_t m_nTimestampPrevFrame = 0;  // ms; 0: none yet
+        std::optional<uint32_t> m_timeStamp;            // none before the first frame
+        std::optional<uint32_t> m_nTimestampPrevFrame;  // as the frame told it, in ms
+        int64_t m_now = 0;                              // since the stream began, in 90 kHz ticks
+        int64_t m_rest = 0;                             // what is left of a tick of the time stamp
 
-        void start(const SGFrameInfo& frame, const RtpSettings& settings);
-        void step(const SGFrameInfo& frame, const RtpSettings& settings);
+        void moveTo(int64_t now, uint32_t perSecond);
+        int64_t stepTo(uint32_t time);
     };
     class Packets;
 
@@ -64,8 +68,9 @@ class CRtpPacket final : public CPackage {
     std::vector<uint8_t> m_externalExtensionData;
     std::vector<uint8_t> m_userDefinedData;
     uint16_t m_nSeqNumber = 0;
-    Clock m_clock;
-    size_t m_nPackLen = 0;  // bytes written for the last frame
+    Clock m_pictures, m_sound;       // private data goes with the pictures
+    std::optional<int64_t> m_begin;  // the source's time of the first frame, if it tells
+    size_t m_nPackLen = 0;           // bytes written for the last frame
     WorkBuffer m_buffer;
 };
 

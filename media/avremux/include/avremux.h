@@ -19,7 +19,10 @@
 extern "C" {
 #endif
 
-/* Targets. "file" ones are for SC_OpenFile, "stream" ones for SC_Open, TS and PS for both. */
+/* Targets. "file" ones are for SC_OpenFile, "stream" ones for SC_Open, TS and PS for both.
+ *
+ * RTP has one SSRC and one payload type for pictures and sound, as the platform's receivers expect.
+ * Others take the sound for pictures: they need a source without it. */
 typedef enum _SC_TYPE {
     SC_NONE = -1,
     SC_TS = 0,

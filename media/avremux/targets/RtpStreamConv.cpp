@@ -36,14 +36,6 @@ constexpr DataKey kDataKeys[] = {
 
 }  // namespace
 
-bool CRtpStreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
-    const int64_t shown = time ? *time + delay : m_lastPicture;
-    if (!isSound(frame)) m_lastPicture = shown;
-    SGFrameInfo timed = frame;
-    timed.frame_time = Media::inMilliseconds(shown);
-    return ContainerConv::StreamConv(timed, time, delay);
-}
-
 bool CRtpStreamConv::read(SGRtpPackageParam& params) const {
     unsigned size = sizeof params;
     params = {};

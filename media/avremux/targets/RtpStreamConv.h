@@ -10,8 +10,6 @@ class CRtpStreamConv final : public ContainerConv {
     explicit CRtpStreamConv(IOutput& output)
         : ContainerConv({Avpack::SG_STREAM_TYPE_RTP, ContainerStyle::kNoB}, output) {}
 
-    bool StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) override;
-
     int GetParam(std::string_view key, int64_t& value) const override;
     int SetParam(std::string_view key, int64_t value) override;
     int GetExtInfo(std::string_view key, void* buffer, uint32_t& length) const override;
@@ -23,8 +21,6 @@ class CRtpStreamConv final : public ContainerConv {
     // Lets `change` work on the settings as they are set: with the next packet's number.
     template <class Change>
     int set(Change change);
-
-    int64_t m_lastPicture = 0;  // its time, which sound without one has as well
 };
 
 }  // namespace Norvale::Avremux

@@ -1,5 +1,6 @@
 #include "media/avpack/rtppacket/RtpPacket.h"
 
+#include "media/avpack/api/TimedInput.h"
 #include "media/common/Bytes.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/media/Packager.h"
@@ -214,14 +215,68 @@ TEST(RtpPacket, StampsAFrameWithTheTimeBeforeIt) {
         uint32_t type, time, stamp;
     } frames[] = {
         {SG_FRAME_TYPE_VIDEO, 65530, 1000},       {SG_FRAME_TYPE_VIDEO, 65536 + 10, 1000},
-        {SG_FRAME_TYPE_AUDIO, 65536 + 30, 2440},  {SG_FRAME_TYPE_EXT, 65536 + 30, 2600},
-        {SG_FRAME_TYPE_VIDEO, 65536 + 130, 2600}, {SG_FRAME_TYPE_VIDEO, 65536 + 130, 11600},
+        {SG_FRAME_TYPE_AUDIO, 65536 + 30, 1128},  {SG_FRAME_TYPE_EXT, 65536 + 30, 2440},
+        {SG_FRAME_TYPE_VIDEO, 65536 + 130, 4240}, {SG_FRAME_TYPE_VIDEO, 65536 + 130, 13240},
+        {SG_FRAME_TYPE_AUDIO, 65536 + 60, 1128},  {SG_FRAME_TYPE_AUDIO, 65536 + 90, 1368},
     };
     for (const auto& f : frames)
         EXPECT_EQ(rtp.add("x", f.type, SG_ENCODE_VIDEO_JPEG, f.time)[0].timestamp, f.stamp);
     // Time goes by with a picture that can't be sent, too.
     EXPECT_TRUE(rtp.add("x", 1, SG_ENCODE_VIDEO_SVAC, 65536 + 140, SG_ERR_PARAM_ERR).empty());
-    EXPECT_EQ(rtp.add("x", 3, 0, 65536 + 140)[0].timestamp, 12500u);
+    EXPECT_EQ(rtp.add("x", 3, 0, 65536 + 140)[0].timestamp, 14140u);
+}
+
+TEST(RtpPacket, CountsTimeToTheEndOfLongStreams) {
+    const struct {
+        const char* what;
+        uint32_t type, begin;
+        std::vector<uint32_t> times;  // of each frame, in ms
+        uint32_t stamp;               // of the frame behind them
+    } cases[] = {
+        {"B pictures", SG_FRAME_TYPE_VIDEO, 0, {65500, 84, 65520, 4, 44, 204, 124}, 14400},
+        {"a long gap", SG_FRAME_TYPE_VIDEO, 0, {65536, 65536 + 65000}, 65000 * 90},
+        {"a stamp of 0 on the way", SG_FRAME_TYPE_VIDEO, 0u - 3600, {40, 80, 120}, 3600},
+        {"a time of 0 on the way", SG_FRAME_TYPE_VIDEO, 0, {65456, 65496, 0, 40}, 120 * 90},
+        {"samples that are no whole milliseconds", SG_FRAME_TYPE_AUDIO, 0, {1, 24, 47, 70}, 3042},
+    };
+    for (const auto& c : cases) {
+        Rtp rtp;
+        rtp.change([&](SGRtpPackageParam& p) { p.timestamp = c.begin, p.audio_sample = 44100; });
+        for (const uint32_t time : c.times) rtp.add("x", c.type, SG_ENCODE_VIDEO_JPEG, time);
+        EXPECT_EQ(rtp.add("x", c.type, SG_ENCODE_VIDEO_JPEG, 1)[0].timestamp, c.stamp) << c.what;
+    }
+}
+
+TEST(RtpPacket, CarriesTheTimesOfTheSource) {
+    Rtp rtp;
+    rtp.change([](SGRtpPackageParam& p) { p.timestamp = 1000, p.audio_sample = 8000; });
+    const struct {
+        uint32_t type;
+        int64_t time, delay;
+        uint32_t stamp;
+    } frames[] = {{SG_FRAME_TYPE_VIDEO, 90000, 3600, 1000},
+                  {SG_FRAME_TYPE_VIDEO, 93600, 10800, 11800},
+                  {SG_FRAME_TYPE_AUDIO, 93600, 0, 1000},
+                  {SG_FRAME_TYPE_VIDEO, 97200, 0, 4600},
+                  {SG_FRAME_TYPE_AUDIO, 102600, 0, 1800}};
+    const std::vector<uint8_t> bytes(1);
+    for (const auto& f : frames) {
+        const size_t before = rtp.output.size();
+        const SGFrameInfo frame = frameOf(bytes, f.type, 0);
+        EXPECT_EQ(SG_InputTimedFrame(rtp.handle, &frame, f.time, f.delay), 0);
+        EXPECT_EQ(packetsOf(rtp.output.substr(before))[0].timestamp, f.stamp);
+    }
+}
+
+TEST(RtpPacket, MarksTheEndOfAPicture) {
+    // Parameter sets, three slices of which the second one is long, and filler data.
+    const std::string code = bytes("00 00 01");
+    const std::string picture = code + "\x67 set" + code + "\x68 set" + code + "\x65 slice" + code +
+                                "\x65" + std::string(1500, 'x') + code + "\x65 slice" + code +
+                                "\x0C filler";
+    std::string marks;
+    for (const Packet& packet : Rtp().addVideo(picture)) marks += packet.marker ? 'M' : '-';
+    EXPECT_EQ(marks, "MM---MM");
 }
 
 TEST(RtpPacket, RefusesWhatNoPacketHolds) {
