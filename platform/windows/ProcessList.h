@@ -1,6 +1,6 @@
 #pragma once
 
-#include <sys/stat.h>
+#include <sys/types.h>
 
 #include <cstdint>
 #include <optional>
@@ -10,29 +10,24 @@
 
 namespace windows {
 
-// Names a file whatever paths lead to it.
-struct FileId {
-    dev_t device;
-    ino_t number;
-    bool operator==(const FileId&) const = default;
-};
-// Of the file that a path leads to, through links; nothing when we can't reach it.
-std::optional<FileId> fileId(const char* path);
-
 struct Process {
     int id = 0;
     int parent = 0;
-    std::optional<uid_t> user{};   // who started it; nothing when its program changes users
-    uint64_t started = 0;          // with the id, names a process for good
-    std::string path;              // of its program's file
-    std::optional<FileId> file{};  // the same; nothing when it is closed to us
-    std::string startedBy;         // that program as its command names it, perhaps by a link
-    std::string script;            // the command's next word that is no option
+    std::optional<uid_t> user{};  // who started it; nothing when its program changes users
+    uint64_t started = 0;         // with the id, names a process for good
+    std::string path;             // of its program's file, also when that is replaced by now
+    std::string startedBy;        // that program as its command names it, perhaps by a link
+    std::string script;           // the command's next word that is no option, as a path
+
+    bool isSame(const Process& other) const { return id == other.id && started == other.started; }
 };
 
-// The running processes whose program can be told, in the system's order. Ended ones
-// that still wait for their parent don't count, nor do those in containers.
+// The running processes whose program can be told, the oldest first. Ended ones that still
+// wait for their parent don't count, nor do those in containers.
 std::vector<Process> runningProcesses();
+
+// The one with this id, if it would be listed there.
+std::optional<Process> findProcess(int id);
 
 // The first process whose program or script has this file name, whatever the letter case
 // and with or without ".exe".

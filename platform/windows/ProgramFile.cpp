@@ -1,39 +1,28 @@
 #include "platform/windows/ProgramFile.h"
 
-#include <time.h>
-#include <unistd.h>
-
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
-#include <tuple>
 
 namespace fs = std::filesystem;
 
 namespace windows {
 namespace {
 
-bool isBefore(const timespec& a, const timespec& b) {
-    return std::tie(a.tv_sec, a.tv_nsec) < std::tie(b.tv_sec, b.tv_nsec);
-}
-
-// Whether a word of the process's command is that path. Links in its last place stay apart.
-bool names(const Process& process, const std::string& word, const fs::path& program) {
-    if (word.find('/') == word.npos || fs::path(word).filename() != program.filename())
-        return false;
+// Whether the path leads to the program, which is named from the root. Links in its last place
+// stay apart.
+bool names(const std::string& path, const std::string& program) {
     std::error_code error;
-    fs::path folder = "/proc/" + std::to_string(process.id) + "/cwd";
-    return word == program ||
-           fs::equivalent((folder / word).parent_path(), program.parent_path(), error);
+    return path.starts_with('/') &&
+           path.ends_with(std::string_view(program).substr(program.rfind('/'))) &&
+           fs::equivalent(fs::path(path).parent_path(), fs::path(program).parent_path(), error);
 }
 
-bool wasStartedAs(const Process& process, const std::string& program) {
-    if (names(process, process.startedBy, program)) return true;
-    // Some programs turn their command into a title: "server: listens /srv/server".
-    std::istringstream title(process.startedBy);
-    for (std::string word; title >> word;)
-        if (names(process, word, program)) return true;
+// Some programs turn their command into a title: "server: listens /srv/server".
+bool isInTitle(const std::string& title, const std::string& program) {
+    std::istringstream words(title);
+    for (std::string word; words >> word;)
+        if (names(word, program)) return true;
     return false;
 }
 
@@ -52,45 +41,24 @@ std::string interpreterOf(const std::string& script) {
     return {};
 }
 
-// Processes know their begin in ticks since the system's start.
-timespec beginOf(const Process& process) {
-    timespec now, running;
-    clock_gettime(CLOCK_REALTIME, &now);
-    clock_gettime(CLOCK_BOOTTIME, &running);
-    const auto ticks = static_cast<uint64_t>(sysconf(_SC_CLK_TCK));
-    constexpr int64_t kSecond = 1'000'000'000;
-    const auto begin = static_cast<int64_t>(process.started * (kSecond / ticks));
-    const int64_t time =
-        (now.tv_sec - running.tv_sec) * kSecond + now.tv_nsec - running.tv_nsec + begin;
-    return {time / kSecond, time % kSecond};
-}
-
 }  // namespace
 
-ProgramFile::ProgramFile(const std::string& path) : m_path(path), m_file(fileId(path.c_str())) {
+ProgramFile::ProgramFile(const std::string& path, bool foundByName)
+    : m_path(path), m_foundByName(foundByName) {
     std::error_code error;
-    m_target = fs::weakly_canonical(path, error);
-    m_isLink = fs::is_symlink(path, error);
-    for (auto read : {lstat, stat}) {
-        struct stat status {};
-        if (read(path.c_str(), &status) == 0)
-            m_changed = std::max(m_changed, status.st_ctim, isBefore);
-    }
-}
-
-bool ProgramFile::isSameFile(const Process& process) const {
-    if (!process.file || !m_file) return true;  // as far as can be told
-    return process.file == m_file || isBefore(beginOf(process), m_changed);
+    m_target = fs::weakly_canonical(m_path, error);
+    m_isLink = fs::is_symlink(m_path, error);
 }
 
 bool ProgramFile::isRunBy(const Process& process) const {
-    if (runsScript(process, m_path)) return true;
-    const bool named = (!m_isLink && process.path == m_target) || wasStartedAs(process, m_path);
-    return named && isSameFile(process);
+    if (names(process.startedBy, m_path) || runsScript(process, m_path)) return true;
+    if (process.path != m_target) return false;
+    return !m_isLink || (m_foundByName && process.startedBy == fs::path(m_path).filename()) ||
+           isInTitle(process.startedBy, m_path);
 }
 
 bool runsScript(const Process& process, const std::string& script) {
-    return names(process, process.script, script) &&
+    return names(process.script, script) &&
            interpreterOf(script) == fs::path(process.startedBy).filename();
 }
 

@@ -1,30 +1,27 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "platform/windows/ProcessList.h"
 
 namespace windows {
 
-// A program as it lies on disk now, to tell which processes run it.
+// A program on disk, to tell which processes run it.
 class ProgramFile {
   public:
-    explicit ProgramFile(const std::string& path);
+    // `foundByName`: it was looked up along PATH, as others may do who start it.
+    explicit ProgramFile(const std::string& path, bool foundByName = false);
 
-    // Also when the program was replaced since the process began. Where the path is a link,
-    // only processes that were started under its name count: others run the same file for
+    // Also when the program was replaced or moved since the process began. Where the path is a
+    // link, only processes that were started under its name count: others run the same file for
     // purposes of their own.
     bool isRunBy(const Process& process) const;
 
   private:
-    bool isSameFile(const Process& process) const;
-
     std::string m_path;
     std::string m_target;  // the same without links
     bool m_isLink;
-    std::optional<FileId> m_file;
-    timespec m_changed{};  // when the file came here, at the latest
+    bool m_foundByName;
 };
 
 // Whether the process is the interpreter that this script asks for, and runs it.

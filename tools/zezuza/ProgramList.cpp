@@ -64,6 +64,6 @@ std::string ResolveProgramPath(std::string_view path, const std::string& folder)
 }
 
 ProgramRunInfo BuildRunInfo(const ProgramInfo& program, const std::string& folder) {
-    return {ResolveProgramPath(program.watch, folder), ResolveProgramPath(program.launch, folder),
-            program.parameters, program.enabled != 0};
+    return {program.watch, ResolveProgramPath(program.watch, folder),
+            ResolveProgramPath(program.launch, folder), program.parameters, program.enabled != 0};
 }

@@ -20,6 +20,7 @@ struct ProgramInfo {
 
 // The same with the programs' files.
 struct ProgramRunInfo {
+    std::string watch;
     std::string watchPath;
     std::string launchPath;
     std::string parameters;

@@ -22,10 +22,21 @@ windows::ProfileText readConfig(const std::string& folder) {
     return windows::ProfileText(std::move(text));
 }
 
-// Several copies of this one are meant to run.
-bool mayRunTwice(const std::string& path) {
-    std::string name = fs::path(path).filename();
-    return strcasecmp(name.c_str(), "nginx.exe") == 0 || strcasecmp(name.c_str(), "nginx") == 0;
+bool isAmong(const std::vector<Process>& processes, const Process& wanted) {
+    return std::any_of(processes.begin(), processes.end(),
+                       [&](const Process& process) { return process.isSame(wanted); });
+}
+
+bool isBareName(const std::string& name) {
+    return windows::lastSeparator(name) == name.npos;
+}
+
+// Several copies of this one program are meant to run. And what is called by its bare name, as
+// programs of the whole system are, may serve any purpose.
+bool mayRunTwice(const ProgramRunInfo& program, const Process& copy) {
+    std::string name = fs::path(program.watchPath).filename();
+    return strcasecmp(name.c_str(), "nginx.exe") == 0 || strcasecmp(name.c_str(), "nginx") == 0 ||
+           (isBareName(program.watch) && isBareName(copy.startedBy));
 }
 
 }  // namespace
@@ -73,12 +84,18 @@ void Supervisor::RefreshProcessList() {
     m_processes = windows::runningProcesses();
 }
 
-Supervisor::Copies Supervisor::copiesOf(const ProgramRunInfo& program) const {
-    Copies copies;
-    const windows::ProgramFile file(program.watchPath);
+// Those known before go first, then the oldest.
+Supervisor::Copies Supervisor::copiesOf(const ProgramRunInfo& program) {
+    Copies known, found;
+    const std::vector<Process>& servers = m_servers[program.watch];
+    const windows::ProgramFile file(program.watchPath, isBareName(program.watch));
     for (const Process& process : m_processes)
-        if (file.isRunBy(process)) copies.push_back(&process);
-    return copies;
+        if (isAmong(servers, process))
+            known.push_back(&process);
+        else if (file.isRunBy(process))
+            found.push_back(&process);
+    known.insert(known.end(), found.begin(), found.end());
+    return known;
 }
 
 void Supervisor::StartMissingPrograms() {
@@ -93,26 +110,46 @@ void Supervisor::StartMissingPrograms() {
         }
         if (copies.empty())
             start(program);
-        else if (!mayRunTwice(program.watchPath))
-            endDuplicates(copies);
+        else
+            keepServers(program, copies);
     }
 }
 
-// A copy that another copy has started is its worker, or on the way to become another program;
-// only copies that stand alone are counted. Each user has copies of their own: anybody could start
-// one to have the server ended.
-void Supervisor::endDuplicates(const Copies& copies) const {
+// Remembers who runs the program, and ends second copies. A copy that another copy has started is
+// neither, but its worker, or on the way to become another program. Each user has copies of their
+// own: anybody could start one to have the server ended.
+void Supervisor::keepServers(const ProgramRunInfo& program, const Copies& copies) {
+    std::vector<Process>& known = m_servers[program.watch];
+    std::vector<Process> servers;
     std::set<uid_t> users;
     for (const Process* copy : copies) {
-        bool worker = std::any_of(copies.begin(), copies.end(),
-                                  [&](const Process* other) { return other->id == copy->parent; });
-        if (!worker && copy->user && !users.insert(*copy->user).second) windows::killProcess(*copy);
+        const bool isSingle = copy->user && !mayRunTwice(program, *copy);
+        if (!isAmong(known, *copy)) {
+            const bool isWorker =
+                std::any_of(copies.begin(), copies.end(),
+                            [&](const Process* other) { return other->id == copy->parent; });
+            // One that is only being started has no command yet.
+            if (isWorker || (isBareName(program.watch) && copy->startedBy.empty())) continue;
+            if (isSingle && users.contains(*copy->user)) {
+                windows::killProcess(*copy);
+                continue;
+            }
+        }
+        if (isSingle) users.insert(*copy->user);
+        servers.push_back(*copy);
     }
+    known = std::move(servers);
 }
 
-void Supervisor::start(const ProgramRunInfo& program) const {
-    windows::shellOpen({program.launchPath, program.parameters,
-                        fs::path(program.launchPath).parent_path(), !m_show});
+void Supervisor::start(const ProgramRunInfo& program) {
+    auto child = windows::shellOpen({program.launchPath, program.parameters,
+                                     fs::path(program.launchPath).parent_path(), !m_show});
+    // A launcher is no server: it may outlive that, which has to come back then.
+    if (!child || program.launchPath != program.watchPath) return;
+    if (auto server = windows::findProcess(child->id())) {
+        m_servers[program.watch].push_back(*server);
+        m_processes.push_back(std::move(*server));
+    }
 }
 
 void Supervisor::KillAllPrograms() {

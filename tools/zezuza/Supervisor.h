@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -27,15 +28,18 @@ class Supervisor {
     void KillAllPrograms();
 
     void setPrograms(std::vector<ProgramInfo> programs);
-    Copies copiesOf(const ProgramRunInfo& program) const;
-    void endDuplicates(const Copies& copies) const;
-    void start(const ProgramRunInfo& program) const;
+    Copies copiesOf(const ProgramRunInfo& program);
+    void keepServers(const ProgramRunInfo& program, const Copies& copies);
+    void start(const ProgramRunInfo& program);
 
     std::string m_folder;
     bool m_show;  // programs get the watchdog's terminal
     std::vector<ProgramInfo> m_programs;
     std::vector<ProgramRunInfo> m_runInfo;  // the same entries
     std::vector<windows::Process> m_processes;
+    // What was once known to run an entry's program does so while it lives, whatever becomes of its
+    // file and name. By the entry's first field.
+    std::map<std::string, std::vector<windows::Process>> m_servers;
 };
 
 // The watchdog's settings in its folder.

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
+#include <sched.h>
 #include <signal.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <thread>
 
 #include "platform/windows/ProgramFile.h"
 #include "platform/windows/ShellOpen.h"
@@ -80,44 +83,62 @@ TEST_F(Processes, RunAProgramByItsFileAndName) {
     const std::string link = folder.path("venv/runtime");
     struct {
         const char* command;  // of a shell in the folder
-        bool runsProgram, runsLink;
+        bool runsProgram, runsLink, runsLinkFoundByName;
     } cases[] = {
-        {"exec ./runtime 1000", true, false},
-        {"PATH=.; exec runtime 1000", true, false},
-        {"exec ./venv/runtime 1000", true, true},
-        {"cd venv; exec ./runtime 1000", true, true},
-        {"exec -a \"$PWD/runtime\" ./other 1000", false, false},
-        {"exec -a \"title: $PWD/venv/runtime -x\" ./runtime 1000", true, true},
+        {"exec ./runtime 1000", true, false, false},
+        {"PATH=.; exec runtime 1000", true, false, true},
+        {"exec ./venv/runtime 1000", true, true, true},
+        {"cd venv; exec ./runtime 1000", true, true, true},
+        {"exec ./other 1000", false, false, false},
+        // As after an update that moved the old program away.
+        {"exec -a \"$PWD/runtime\" ./other 1000", true, false, false},
+        {"exec -a \"title: $PWD/runtime\" ./other 1000", false, false, false},
+        {"exec -a runtime ./other 1000", false, false, false},
+        {"exec -a \"title: $PWD/venv/runtime -x\" ./runtime 1000", true, true, true},
     };
     for (const auto& c : cases) {
         auto child = ChildProcess::start({"/bin/bash", {"-c", c.command}, folder.path()});
         ASSERT_TRUE(child);
         Process process;
-        while ((process.path != program && process.path != other) || process.startedBy.empty())
+        while ((process.path != program && process.path != other) || process.startedBy.empty() ||
+               process.startedBy == "/bin/bash")
             for (const Process& each : runningProcesses())
                 if (each.id == child->id()) process = each;
         EXPECT_EQ(ProgramFile(program).isRunBy(process), c.runsProgram) << c.command;
         EXPECT_EQ(ProgramFile(link).isRunBy(process), c.runsLink) << c.command;
+        EXPECT_EQ(ProgramFile(link, true).isRunBy(process), c.runsLinkFoundByName) << c.command;
         EXPECT_TRUE(killProcess(process));
         child->wait();
     }
 }
 
-TEST_F(Processes, OfAnotherRootAreStrangers) {
-    if (geteuid() != 0) GTEST_SKIP() << "only root may change it";
-    int moved[2];
-    ASSERT_EQ(pipe(moved), 0);
-    pid_t child = fork();
-    if (child == 0) {
-        if (chroot(folder.path().c_str()) == 0 && write(moved[1], "x", 1) == 1) pause();
-        _exit(1);
+TEST_F(Processes, AreListedWhateverTheyCloseOffButNotInContainers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root may change its root";
+    constexpr int kRoot = 1, kMounts = 2, kMainThread = 4;
+    for (int left : {kRoot, kMounts, kMainThread, kRoot | kMainThread, kRoot | kMounts}) {
+        SCOPED_TRACE(left);
+        int done[2];
+        ASSERT_EQ(pipe(done), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            if (left & kMounts && unshare(CLONE_NEWNS) != 0) _exit(1);
+            if (left & kRoot && chroot(folder.path().c_str()) != 0) _exit(1);
+            std::thread(pause).detach();
+            if (write(done[1], "x", 1) != 1) _exit(1);
+            if (left & kMainThread) syscall(SYS_exit, 0);
+            pause();
+        }
+        close(done[1]);
+        char ready;
+        EXPECT_EQ(read(done[0], &ready, 1), 1);
+        close(done[0]);
+        const std::string program = "/proc/" + std::to_string(child) + "/exe";
+        while (left & kMainThread && readlink(program.c_str(), &ready, 1) == 1)
+            std::this_thread::yield();
+        EXPECT_EQ(isListed(child), left != (kRoot | kMounts));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
     }
-    char ready;
-    ASSERT_EQ(read(moved[0], &ready, 1), 1);
-    EXPECT_FALSE(isListed(child));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
-    for (int end : moved) close(end);
 }
 
 TEST_F(Processes, ThatEndedAreNotListed) {

@@ -155,6 +155,84 @@ TEST_F(SupervisorTest, KnowsWhatItStartedHoweverThatRuns) {
     }
 }
 
+// A process keeps its age when it becomes another program, so a second copy can be the older one;
+// also by its id, as these begin anew.
+TEST_F(SupervisorTest, KeepsTheServerItKnowsThoughACopyIsOlder) {
+    folder.install("/bin/sleep", "server");
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    auto copy = windows::ChildProcess::start(
+        {"/bin/sh", {"-c", "read line < gate; exec ./server 1000"}, folder.path()});
+    ASSERT_TRUE(copy);
+    configure("", {"server::1000:1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    const int server = folder.waitFor("server", 1)[0].id;
+    folder.write("gate", "\n");
+    folder.waitFor("server", 2);
+    while (folder.running("server").size() == 2) supervisor.check();
+    ASSERT_EQ(folder.running("server")[0].id, server);
+    EXPECT_EQ(copy->wait(), 128 + SIGKILL);
+}
+
+TEST_F(SupervisorTest, KnowsItsServerWhateverBecomesOfItsFileAndName) {
+    for (const char* name : {"srv/server", "new/server", "other"})
+        folder.install("/bin/sleep", name);
+    writeProgram(folder, "wrapper", "#!/bin/sh\nexec ./other 1000\n");
+    configure("ExitProcOnClose=1", {"srv\\server::1000:1", "wrapper:::1"});
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    folder.waitFor("srv/server", 1);
+    folder.waitFor("other", 1);
+    std::filesystem::rename(folder.path("srv"), folder.path("old"));
+    std::filesystem::rename(folder.path("new"), folder.path("srv"));
+    supervisor.check();
+    EXPECT_EQ(folder.running("srv/server").size(), 1u);
+    EXPECT_EQ(folder.running("wrapper").size(), 0u);
+    EXPECT_EQ(folder.running("other").size(), 1u);
+    supervisor.close();
+    folder.waitFor("srv/server", 0);
+    folder.waitFor("other", 0);
+}
+
+TEST_F(SupervisorTest, StartsAServerAgainThatItsLauncherOutlives) {
+    folder.install("/bin/sleep", "server");
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    writeProgram(folder, "launcher", "#!/bin/sh\n./server 1000\nread line < gate\n");
+    configure("", {"server:launcher::1"});
+    Supervisor supervisor(folder.path());
+    for (int start : {1, 2}) {
+        SCOPED_TRACE(start);
+        supervisor.check();
+        end(folder.waitFor("server", 1)[0]);
+    }
+}
+
+// As "java" is one on many systems, which others run as well.
+TEST_F(SupervisorTest, CountsProgramsFoundAlongThePathAndEndsNone) {
+    folder.install("/bin/sleep", "runtime-1.2");
+    std::filesystem::create_directory(folder.path("bin"));
+    std::filesystem::create_symlink("../runtime-1.2", folder.path("bin/runtime"));
+    writeProgram(folder, "launcher", "#!/bin/sh\nexec runtime 1000\n");
+    const std::string path = getenv("PATH");
+    setenv("PATH", (folder.path("bin") + ":" + path).c_str(), 1);
+    configure("", {"runtime:launcher::1"});
+    auto waitFor = [&](int count) {
+        while (std::ranges::count(folder.running("runtime-1.2"), "runtime", &Process::startedBy) !=
+               count)
+            std::this_thread::yield();
+    };
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+    waitFor(1);
+    auto other = windows::shellOpen({"launcher", "", folder.path()});
+    waitFor(2);
+    auto third = windows::shellOpen({folder.path("bin/runtime"), "1000"});
+    supervisor.check();
+    Supervisor(folder.path()).check();
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_EQ(folder.running("runtime-1.2").size(), 3u);
+}
+
 // As with a virtual environment of an interpreter that half the machine runs.
 TEST_F(SupervisorTest, LeavesProgramsAloneThatRunTheTargetOfAWatchedLink) {
     folder.install("/bin/sleep", "bin/interpreter");
