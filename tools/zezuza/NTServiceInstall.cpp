@@ -55,7 +55,9 @@ std::string unitText(const std::string& name, const std::string& program,
                        plainValue(program) +
                        "\"\n"
                        // The programs it watches go on when it stops.
-                       "KillMode=process\n";
+                       "KillMode=process\n"
+                       // So do all when one of them runs out of memory.
+                       "OOMPolicy=continue\nRestart=on-failure\n";
     if (!account.empty()) text.append("User=").append(plainValue(account)).append("\n");
     return text + "\n[Install]\nWantedBy=multi-user.target\n";
 }

@@ -3,6 +3,7 @@
 #include <pthread.h>
 #include <signal.h>
 
+#include <atomic>
 #include <functional>
 #include <initializer_list>
 #include <thread>
@@ -17,10 +18,12 @@ class SignalThread {
         sigaddset(&m_signals, kEnd);
         pthread_sigmask(SIG_BLOCK, &m_signals, nullptr);
         m_thread = std::thread([this, handler = std::move(handler)] {
-            for (int signal; sigwait(&m_signals, &signal) == 0 && signal != kEnd;) handler(signal);
+            for (int signal; sigwait(&m_signals, &signal) == 0 && !m_ended;)
+                if (signal != kEnd) handler(signal);
         });
     }
     ~SignalThread() {
+        m_ended = true;
         pthread_kill(m_thread.native_handle(), kEnd);
         m_thread.join();
     }
@@ -28,8 +31,9 @@ class SignalThread {
     SignalThread& operator=(const SignalThread&) = delete;
 
   private:
-    static constexpr int kEnd = SIGUSR2;
+    static constexpr int kEnd = SIGUSR2;  // which anybody may send as well
 
     sigset_t m_signals;
+    std::atomic<bool> m_ended = false;
     std::thread m_thread;
 };

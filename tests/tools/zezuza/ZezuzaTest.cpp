@@ -65,8 +65,9 @@ TEST_F(Zezuza, WatchesFromTheConsoleUntilItIsStopped) {
            folder.running("srv/server")[0].id == watched)
         usleep(1000);
     folder.waitFor("srv/server", 1);
-    // A user who logs off doesn't end it.
+    // A user who logs off doesn't end it, nor does a signal that it has no use for.
     kill(second.id(), SIGHUP);
+    kill(second.id(), SIGUSR2);
     kill(second.id(), SIGTERM);
     EXPECT_EQ(second.wait(), 0);
     folder.waitFor("srv/server", 0);
@@ -158,6 +159,7 @@ TEST_F(Zezuza, InstallsStartsStopsAndRemovesItself) {
     EXPECT_NE(text.find("\nExecStart=\"" + program + "\"\n"), text.npos) << text;
     EXPECT_NE(text.find("\nDescription=Test 100%%\n"), text.npos) << text;
     EXPECT_NE(text.find("\nUser=operator\n"), text.npos) << text;
+    EXPECT_NE(text.find("\nOOMPolicy=continue\nRestart=on-failure\n"), text.npos) << text;
     EXPECT_EQ((folder.read("calls") + text).find("secret"), text.npos);
     EXPECT_NE(folder.read("calls").find("enable -- Test\\x20100\\x25.service\n"), text.npos);
     EXPECT_EQ(sources(), std::string("Test 100%\0\0", 11));
