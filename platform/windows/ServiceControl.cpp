@@ -46,7 +46,8 @@ std::string ServiceControl::unitName(std::string_view service) {
 
 bool ServiceControl::call(std::vector<std::string> arguments, std::string* output) const {
     std::string text;
-    Launch launch{findProgram(m_systemctl, {}), std::move(arguments)};
+    // Never the one that lies in the folder we work in.
+    Launch launch{findProgram(m_systemctl, "/usr/bin"), std::move(arguments)};
     std::optional<int> code = ChildProcess::run(std::move(launch), &text);
     if (!code) text = m_systemctl + ": " + strerror(errno);
     if (output) *output = text.substr(0, text.find_last_not_of("\r\n") + 1);

@@ -55,4 +55,14 @@ TEST(ServiceControl, ReportsWhyItFailed) {
     EXPECT_NE(error.find("No such file"), std::string::npos);
 }
 
+TEST(ServiceControl, PassesOverAManagerInTheWorkingFolder) {
+    TempFolder folder;
+    writeProgram(folder, "systemctl", "echo > called\n");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.path());
+    ServiceControl("systemctl").state("none");
+    std::filesystem::current_path(before);
+    EXPECT_FALSE(std::filesystem::exists(folder.path("called")));
+}
+
 }  // namespace
