@@ -48,6 +48,9 @@ bool isWhole(const SP_FRAME_INFO& frame) {
 void describeSound(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
     frame.frame_type = SG_FRAME_TYPE_AUDIO;
     frame.sample_rate = static_cast<uint32_t>(source.samplesPerSec);
+    // The parser rounds the rates of FLV.
+    if (source.streamType == SP_STREAM_TYPE_FLV && frame.sample_rate % 5500 == 0)
+        frame.sample_rate += frame.sample_rate / 440;
     frame.bit_per_sample = static_cast<uint32_t>(source.bitsPerSample);
     frame.channels = static_cast<uint32_t>(source.channels);
     frame.bit_rate = source.audioBitrate;

@@ -24,19 +24,19 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
     if (rising) m_shift = m_now - *rising;
 
     int64_t shown = told.shown ? *told.shown + m_shift : m_now + m_delay;
-    const auto stamp = static_cast<uint32_t>((shown - m_shift) / kTicksPerMs);
+    m_stamp = static_cast<uint32_t>((shown - m_shift) / kTicksPerMs);
     int64_t decoded = m_now;
     if (m_tellsDecoding) {
         if (!isB) m_delay = shown - decoded;
     } else if (isB && !isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
                                    static_cast<uint32_t>(frame.frameEncodeType))) {
-        return {m_ticks, m_stamp = stamp};
+        return {m_ticks, m_stamp};
     } else {
         decoded = order(shown, isB);
     }
     m_isReordered |= shown != decoded;
     steady(decoded, static_cast<int64_t>(rate.timeOf(1)), m_isReordered ? shown : INT64_MAX);
-    return {m_ticks, m_stamp = stamp, m_isReordered ? std::max<int64_t>(shown - m_ticks, 0) : 0};
+    return {m_ticks, m_stamp, m_isReordered ? std::max<int64_t>(shown - m_ticks, 0) : 0};
 }
 
 // When a picture is decoded, of which the source only tells when it is shown: two that are shown

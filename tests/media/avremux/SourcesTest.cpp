@@ -27,11 +27,13 @@ TEST(Sources, ofEveryKindAreRead) {
     expectAll(kAac, wrap(aac, "flv", "aac"), aac);
     const SourceStream pcm = makeTone({"pcm_s16le", 44100});
     expectAll(kAac, wrap(pcm, "flv", "s16le -ar 44100 -ac 1"), pcm);
+    TempFolder folder;
+    convertToFile(SC_NAV_FILE, wrap(pcm, "flv", "s16le -ar 44100 -ac 1"), folder.path("a"));
+    expectAll(kAac, folder.read("a"), pcm);
     for (const char* format : {"flv", "avi"})
         expectAll(std::span(kFiles).first(3), wrap(alaw, format, "alaw -ar 8000 -ac 1"), alaw);
 
     // What one conversion writes, another one reads.
-    TempFolder folder;
     const std::string path = folder.path("a");
     convertToFile(SC_GAYSPS, navOf({&video(), &alaw16}), path);
     expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
