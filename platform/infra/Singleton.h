@@ -1,10 +1,12 @@
 #pragma once
 
 #include <atomic>
-#include <cstdlib>
+#include <cstddef>
 #include <mutex>
 #include <source_location>
+#include <type_traits>
 
+#include "platform/infra/AtExit.h"
 #include "platform/infra/Log.h"
 
 namespace Norvale::Infra {
@@ -19,16 +21,19 @@ class Singleton {
     constexpr Singleton() = default;
 
     // `atExit` runs at process exit, to stop the object's threads and flush its files.
-    T* instance(void (*atExit)() = nullptr,
+    template <class AtExit = std::nullptr_t>
+    T* instance(AtExit handler = nullptr,
                 const std::source_location& where = std::source_location::current()) {
         if (T* made = m_instance.load(std::memory_order_acquire)) return made;
         std::lock_guard lock(m_mutex);
         if (T* made = m_instance.load(std::memory_order_relaxed)) return made;
         T* made = new T;
         m_instance.store(made, std::memory_order_release);
-        if (atExit && std::atexit(atExit) != 0)
-            logLibName(logLevelInfo, "libInfra", "%s:%s atexit failed, line : %d\n",
-                       where.file_name(), "instance", static_cast<int>(where.line()));
+        if constexpr (!std::is_null_pointer_v<AtExit>) {
+            if (!atExit(handler))
+                logLibName(logLevelInfo, "libInfra", "%s:%s atexit failed, line : %d\n",
+                           where.file_name(), "instance", static_cast<int>(where.line()));
+        }
         return made;
     }
 

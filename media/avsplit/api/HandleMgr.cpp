@@ -1,5 +1,7 @@
 #include "media/avsplit/api/HandleMgr.h"
 
+#include <unistd.h>
+
 #include <thread>
 
 namespace Norvale::Avsplit {
@@ -11,6 +13,13 @@ bool inRange(int handle) {
 
 CHandleMgr g_handleMgr;
 
+// At process exit. A forked child can't end its parent's parsers, whose threads it doesn't have.
+CHandleMgr::~CHandleMgr() {
+    for (HANDLE_NODE& node : m_nodes)
+        if (node.hParser && node.nProcess != getpid()) (void)node.hParser.release();
+    Uninit();
+}
+
 int CHandleMgr::InsertParser(std::unique_ptr<IGetError> parser, ParserType type) {
     for (int handle = 1; handle < kSlots; ++handle) {
         HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
@@ -20,6 +29,7 @@ int CHandleMgr::InsertParser(std::unique_ptr<IGetError> parser, ParserType type)
         node.nParserType = type;
         node.nRefCount = 1;
         node.bDestroyed = false;
+        node.nProcess = getpid();
         return handle;
     }
     return 0;

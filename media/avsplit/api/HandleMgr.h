@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <array>
 #include <memory>
 #include <mutex>
@@ -16,7 +18,7 @@ class CHandleMgr {
     static constexpr int kSlots = 1024;  // slot 0 is never given out
     enum ParserType { kFree = -1, kStream = 1, kFile = 2 };
 
-    ~CHandleMgr() { Uninit(); }
+    ~CHandleMgr();
 
     // The slot, or 0 when the parser cannot be made.
     int CreateStreamAnalyzer(int bufferSize);
@@ -43,6 +45,7 @@ class CHandleMgr {
         ParserType nParserType = kFree;
         int nRefCount = 0;  // the calls in progress, and one more until the parser is destroyed
         bool bDestroyed = false;
+        pid_t nProcess = 0;  // where the parser's thread runs
     };
 
     int InsertParser(std::unique_ptr<IGetError> parser, ParserType type);

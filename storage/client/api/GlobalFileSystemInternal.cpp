@@ -62,6 +62,11 @@ bool CZGlobalFileSystemInternal::initialize(const Config& config, bool singleDom
         GLOBAL_LOG(Info, 0, "ZGFS init succeed.");
         return true;
     }
+    if (!CGlobalEvent::instance()->threadPoolCreated()) {
+        GLOBAL_LOG(Error, kErrorClientInternal, "failed to create thread pool!");
+        setZOSError(kErrorClientInternal);
+        return false;
+    }
     if (!m_location.initialize(config, kLocationTimeoutMs)) {
         GLOBAL_LOG(Error, 0, "ZGFS init failed.");
         return false;
@@ -123,7 +128,8 @@ bool CZGlobalFileSystemInternal::listRegion(CRegionList& list) {
     return true;
 }
 
-// Whether one of a few regions can be opened. One that refuses the user isn't asked again.
+// Whether one of a few regions can be opened. One that refuses the user isn't asked
+// again, and its answer tells more than that others can't be reached.
 bool CZGlobalFileSystemInternal::verifyRegion() {
     std::vector<std::string> names;
     {
@@ -135,13 +141,18 @@ bool CZGlobalFileSystemInternal::verifyRegion() {
         names.resize(kMaxTrials);
     }
     const uint64_t start = Infra::CTime::getCurrentMilliSecond();
+    int refusal = 0;
     for (;;) {
         for (auto name = names.begin(); name != names.end();) {
             if (getFileSystemInternal(name->c_str())) return true;
             const int code = getZOSLastError();
             const bool isRefused = code == kUserUnknown || code == kPasswordWrong;
+            if (isRefused) refusal = code;
             name = isRefused ? names.erase(name) : std::next(name);
-            if (Infra::CTime::getCurrentMilliSecond() - start > kMaxTrialMs) return false;
+            if (Infra::CTime::getCurrentMilliSecond() - start > kMaxTrialMs) {
+                if (refusal) setZOSError(refusal);
+                return false;
+            }
         }
         if (names.empty()) return false;
         Infra::CThread::sleep(kTrialPauseMs);

@@ -3,6 +3,7 @@
 #include "storage/client/filesystem/FileSystemInternal.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/setup/Backtrace.h"
+#include "storage/client/setup/GlobalEvent.h"
 
 namespace Norvale::ZELK {
 
@@ -20,7 +21,9 @@ bool disableBacktrace() {
 
 CZFileSystem::CZFileSystem() : m_internal(std::make_unique<CZFileSystemInternal>()) {}
 
-CZFileSystem::~CZFileSystem() = default;
+CZFileSystem::~CZFileSystem() {
+    if (CGlobalEvent::instance()->isForkedChild()) (void)m_internal.release();
+}
 
 bool CZFileSystem::initialize(const Config& config) {
     return m_internal->initialize(config);

@@ -6,6 +6,7 @@
 #include "storage/client/filesystem/SmallFile.h"
 #include "storage/client/pools/TimeCost.h"
 #include "storage/client/session/ZelkError.h"
+#include "storage/client/setup/GlobalEvent.h"
 
 namespace Norvale::ZELK {
 
@@ -45,13 +46,21 @@ std::nullptr_t refuse(int code, const char* text) {
     return nullptr;
 }
 
+template <class File, class... Arguments>
+std::shared_ptr<File> makeFile(Arguments&&... arguments) {
+    return {new File(std::forward<Arguments>(arguments)...), [](File* file) {
+                if (!CGlobalEvent::instance()->isForkedChild()) delete file;
+            }};
+}
+
 }  // namespace
 
 FilePtr CZFileSystemInternal::create(const char* path, uint16_t dataNum, uint16_t parityNum,
                                      bool bigFile) {
     if (!isReady(__func__)) return nullptr;
     Place place;
-    if (!parseAndCheckBucketFileName(path, place.info.bucketName, place.info.fileName))
+    if (!parseAndCheckBucketFileName(path, place.info.bucketName, place.info.fileName,
+                                     NameUse::New))
         return refuse(kErrorParameter, "failed to create file");
     place.objects = getObjectBucket(place.info.bucketName);
     if (!place.objects.isValid()) return nullptr;
@@ -88,8 +97,8 @@ FilePtr CZFileSystemInternal::createBigFile(Place& place, uint16_t dataNum, uint
            "create big file is success, bucketname=%s, bucketid=%lufilename=%s, "
            "objCollectionID=%lu",
            place.bucket(), place.info.bucketId, place.file(), id);
-    return std::make_shared<CBigFile>(originOf(place, FileModeWrite, dataNum, parityNum),
-                                      std::move(collection));
+    return makeFile<CBigFile>(originOf(place, FileModeWrite, dataNum, parityNum),
+                              std::move(collection));
 }
 
 FilePtr CZFileSystemInternal::createSmallFile(Place& place, uint16_t dataNum, uint16_t parityNum) {
@@ -122,8 +131,8 @@ FilePtr CZFileSystemInternal::createSmallFile(Place& place, uint16_t dataNum, ui
            "create small file is success, bucketName=%s, bucketID=%lu,fileName=%s, "
            "objCollectionID=%lu",
            place.bucket(), place.info.bucketId, place.file(), place.info.fileId);
-    return std::make_shared<CSmallFile>(originOf(place, FileModeWrite, dataNum, parityNum),
-                                        std::move(container), m_containerMgr);
+    return makeFile<CSmallFile>(originOf(place, FileModeWrite, dataNum, parityNum),
+                                std::move(container), m_containerMgr);
 }
 
 FilePtr CZFileSystemInternal::open(const char* path, FileMode mode) {
@@ -131,7 +140,7 @@ FilePtr CZFileSystemInternal::open(const char* path, FileMode mode) {
     if (mode != FileModeRead) return refuse(kErrorMode, "mode is error.");
     Place place;
     std::string bucket, file;
-    if (!parseAndCheckBucketFileName(path, bucket, file))
+    if (!parseAndCheckBucketFileName(path, bucket, file, NameUse::Existing))
         return refuse(kErrorParameter, "failed to open file");
     place.objects = getObjectBucket(bucket);
     if (!place.objects.isValid()) return nullptr;
@@ -164,9 +173,8 @@ FilePtr CZFileSystemInternal::openBigFile(Place& place) {
     collection.getAttribute(attribute);
     FS_LOG(Info, 0, "open bigFile ok %s/%s", place.bucket(), place.file());
     place.logCost("BigFileOpen");
-    return std::make_shared<CBigFile>(
-        originOf(place, FileModeRead, attribute.dataNum, attribute.parityNum),
-        std::move(collection));
+    return makeFile<CBigFile>(originOf(place, FileModeRead, attribute.dataNum, attribute.parityNum),
+                              std::move(collection));
 }
 
 // A writer that went away has closed the collection, but not the file.
@@ -211,7 +219,7 @@ FilePtr CZFileSystemInternal::openSmallFile(Place& place) {
             ObjectCollectionAttr attribute;
             container->collection().getAttribute(attribute);
             place.logCost("SmallFileOpen");
-            auto file = std::make_shared<CSmallFile>(
+            auto file = makeFile<CSmallFile>(
                 originOf(place, FileModeRead, attribute.dataNum, attribute.parityNum),
                 std::move(container), m_containerMgr);
             FS_LOG(Info, 0, "open SmallFile %d ok %s", attempt, file->to_string().c_str());
@@ -276,7 +284,7 @@ CFileInternal::Origin CZFileSystemInternal::originOf(const Place& place, FileMod
 bool CZFileSystemInternal::remove(const char* path) {
     if (!isReady(__func__)) return false;
     std::string bucket, file;
-    if (!parseAndCheckBucketFileName(path, bucket, file))
+    if (!parseAndCheckBucketFileName(path, bucket, file, NameUse::Existing))
         return refuse(kErrorParameter, "failed to remove file") != nullptr;
     if (m_catalog->removeFile(bucket.c_str(), file.c_str())) return true;
     FS_LOG(Error, getZOSLastError(), "failed to remove file(%s)", path);
@@ -286,8 +294,8 @@ bool CZFileSystemInternal::remove(const char* path) {
 bool CZFileSystemInternal::rename(const char* oldPath, const char* newPath) {
     if (!isReady(__func__)) return false;
     std::string bucket, file, newBucket, newFile;
-    if (!parseAndCheckBucketFileName(oldPath, bucket, file) ||
-        !parseAndCheckBucketFileName(newPath, newBucket, newFile))
+    if (!parseAndCheckBucketFileName(oldPath, bucket, file, NameUse::Existing) ||
+        !parseAndCheckBucketFileName(newPath, newBucket, newFile, NameUse::New))
         return refuse(kErrorParameter, "failed to rename bucket file") != nullptr;
     if (bucket != newBucket || file == newFile)
         setZOSError(kErrorUnsupported);

@@ -8,8 +8,8 @@ namespace Norvale::ZELK {
 namespace {
 
 // False with the last error. `verb` begins the log line.
-bool checkName(const char* name, const char* verb) {
-    if (name && CNameChecker::checkBucketName(name)) return true;
+bool checkName(const char* name, const char* verb, NameUse use = NameUse::Existing) {
+    if (name && CNameChecker::checkBucketName(name, use)) return true;
     if (name)
         FS_LOG(Error, kErrorParameter, "failed to %s(%s), name is illegal", verb, name);
     else
@@ -21,7 +21,7 @@ bool checkName(const char* name, const char* verb) {
 }  // namespace
 
 CZFileSystemInternal::BucketPtr CZFileSystemInternal::createBucketInternal(const char* name) {
-    if (!isReady(__func__) || !checkName(name, "create bucket")) return nullptr;
+    if (!isReady(__func__) || !checkName(name, "create bucket", NameUse::New)) return nullptr;
     CObjectBucket bucket = m_zos.createObjectBucket();
     if (!bucket.isValid()) return nullptr;
     if (m_catalog->createBucket(name, bucket.getId()))

@@ -1,6 +1,7 @@
 #include "storage/client/filesystem/NameChecker.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/infra/CharsetConvert.h"
 #include "storage/client/filesystem/FileSystemLog.h"
@@ -25,19 +26,21 @@ bool CNameChecker::parseName(const std::string& path, std::string& bucket, std::
     return true;
 }
 
-bool CNameChecker::isUtf8Encoding(const std::string& name) {
+bool CNameChecker::isUtf8Encoding(const std::string& name, NameUse use) {
     auto isContinuation = [](char byte) { return (byte & 0xC0) == 0x80; };
-    for (const char* next = name.c_str(); *next;) {
+    const char* const end = name.c_str() + strlen(name.c_str());
+    for (const char* next = name.c_str(); next < end;) {
         int length = 0;
         if (Utils::GetUnicodeFromUtf8(next, &length) == 0) return false;
         // The decoder overlooks missing bytes; the name may end before them.
-        if (!std::all_of(next + 1, next + length, isContinuation)) return false;
+        if (use == NameUse::New && !std::all_of(next + 1, next + length, isContinuation))
+            return false;
         next += length;
     }
     return true;
 }
 
-bool CNameChecker::checkBucketName(const std::string& bucket) {
+bool CNameChecker::checkBucketName(const std::string& bucket, NameUse use) {
     if (bucket.empty() || bucket.size() > kMaxBucketName) {
         FS_LOG(Warn, kErrorParameter, "bucketName length error %zu %s", bucket.size(),
                bucket.c_str());
@@ -47,13 +50,14 @@ bool CNameChecker::checkBucketName(const std::string& bucket) {
         FS_LOG(Warn, kErrorParameter, "bucketName invalid char %c %s", bucket[bad], bucket.c_str());
         return false;
     }
-    if (isUtf8Encoding(bucket)) return true;
+    if (isUtf8Encoding(bucket, use)) return true;
     FS_LOG(Warn, kErrorParameter, "bucketName is not utf8 %s", bucket.c_str());
     return false;
 }
 
-bool CNameChecker::checkBucketFileName(const std::string& bucket, const std::string& file) {
-    if (!checkBucketName(bucket)) return false;
+bool CNameChecker::checkBucketFileName(const std::string& bucket, const std::string& file,
+                                       NameUse use) {
+    if (!checkBucketName(bucket, NameUse::Existing)) return false;
     if (file.empty() || bucket.size() + 1 + file.size() > kMaxPath) {
         FS_LOG(Warn, kErrorParameter, "bucketFileName length error %zu %zu %s %s", bucket.size(),
                file.size(), bucket.c_str(), file.c_str());
@@ -63,12 +67,13 @@ bool CNameChecker::checkBucketFileName(const std::string& bucket, const std::str
         FS_LOG(Warn, kErrorParameter, "fileName invalid char %c %s", file[bad], file.c_str());
         return false;
     }
-    if (isUtf8Encoding(file)) return true;
+    if (isUtf8Encoding(file, use)) return true;
     FS_LOG(Warn, kErrorParameter, "fileName is not utf8 %s", file.c_str());
     return false;
 }
 
-bool parseAndCheckBucketFileName(const char* path, std::string& bucket, std::string& file) {
+bool parseAndCheckBucketFileName(const char* path, std::string& bucket, std::string& file,
+                                 NameUse use) {
     if (!path) {
         FS_LOG(Warn, kErrorParameter, "pathName is NULL");
         return false;
@@ -77,7 +82,7 @@ bool parseAndCheckBucketFileName(const char* path, std::string& bucket, std::str
         FS_LOG(Warn, kErrorParameter, "parse pathName error %s", path);
         return false;
     }
-    if (CNameChecker::checkBucketFileName(bucket, file)) return true;
+    if (CNameChecker::checkBucketFileName(bucket, file, use)) return true;
     FS_LOG(Warn, kErrorParameter, "bucketFileName error %s %s", bucket.c_str(), file.c_str());
     return false;
 }

@@ -120,7 +120,7 @@ class ZELK_API CZFileSystem {
     bool rename(const char* oldPath, const char* newPath);  // inside one bucket
 
   private:
-    const std::unique_ptr<CZFileSystemInternal> m_internal;
+    std::unique_ptr<CZFileSystemInternal> m_internal;
 };
 
 }  // namespace Norvale::ZELK

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/infra/AtExit.h"
 #include "storage/protocol/runtime/Assert.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
@@ -95,7 +96,7 @@ size_t CPieceData::idle() const {
 CPieceMgr* CPieceMgr::instance() {
     static CPieceMgr* const manager = [] {
         CLog::instance();  // made first, so that the log ends after the pools
-        std::atexit([] { instance()->stop(); });
+        Infra::atExit([] { instance()->stop(); });
         return new CPieceMgr;
     }();
     return manager;

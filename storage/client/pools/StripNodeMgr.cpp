@@ -1,5 +1,6 @@
 #include "storage/client/pools/StripNodeMgr.h"
 
+#include "platform/infra/AtExit.h"
 #include "storage/protocol/runtime/LogWriter.h"
 
 namespace Norvale::ZELK {
@@ -7,7 +8,7 @@ namespace Norvale::ZELK {
 StripNodeMgr* StripNodeMgr::instance() {
     static StripNodeMgr* const manager = [] {
         CLog::instance();  // made first, so that the log ends after the pool
-        std::atexit([] { instance()->stop(); });
+        Infra::atExit([] { instance()->stop(); });
         return new StripNodeMgr;
     }();
     return manager;

@@ -38,18 +38,27 @@ CGlobalEvent* CGlobalEvent::instance() {
 
 CGlobalEvent::CGlobalEvent() {
     CLog::instance()->init("./log", "SDK", 4, false, true, 10, 2, 4 << 20, false);
-    m_isPoolCreated = CNetThread::CreateThreadPool(kPoolThreads, false) == 0;
-    if (!m_isPoolCreated) zelkLogWarn("failed to create thread pool!\n");
     if (isatty(STDOUT_FILENO)) fputs("\033[0m", stdout);  // colours that somebody left behind
     srand(static_cast<unsigned>(time(nullptr)));
     installBacktrace();
     registerResponses();
     CPieceMgr::instance();
     StripNodeMgr::instance();
-    CTimer::instance();
-    CTimer::internalInstance();  // so that both outlive end(): calls still have to time out
+    threadPoolCreated();
     CErasureCode::setup();
     readTimeCostSetting();
+}
+
+bool CGlobalEvent::threadPoolCreated() {
+    std::lock_guard lock(m_mutex);
+    if (!m_isPoolCreated) {
+        m_isPoolCreated = CNetThread::CreateThreadPool(kPoolThreads, false) == 0;
+        if (!m_isPoolCreated) zelkLogWarn("failed to create thread pool!\n");
+    }
+    // Both are made here, whatever fails, so that they outlive end(): calls still have to time out.
+    const bool clientTimerRuns = CTimer::instance()->start();
+    const bool streamTimerRuns = CTimer::internalInstance()->start();
+    return m_isPoolCreated && clientTimerRuns && streamTimerRuns;
 }
 
 // What the process has left open ends here, while the reactor can still bring the end of it.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include <mutex>
 
 namespace Norvale::ZELK {
@@ -13,7 +15,13 @@ class CGlobalEvent {
 
     static CGlobalEvent* instance();
 
-    bool threadPoolCreated() const { return m_isPoolCreated; }
+    // Whether the threads run that every call needs. Those that the system refused before are
+    // tried again.
+    bool threadPoolCreated();
+
+    // Whether this process was forked from the one that has the threads. What it inherited can't be
+    // closed here, and is still in use there.
+    bool isForkedChild() const { return getpid() != m_process; }
 
     // 0, or -1 when there are too many.
     int addZELKConnectedCnt();
@@ -24,9 +32,10 @@ class CGlobalEvent {
   private:
     void end();
 
-    bool m_isPoolCreated;
-    std::mutex m_mutex;
-    int m_connected = 0;  // guarded by m_mutex
+    const pid_t m_process = getpid();
+    std::mutex m_mutex;  // guards what follows
+    bool m_isPoolCreated = false;
+    int m_connected = 0;
 };
 
 }  // namespace Norvale::ZELK

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
+#include "platform/infra/AtExit.h"
 #include "platform/infra/Log.h"
 #include "platform/infra/Thread.h"
 #include "platform/infra/Time.h"
@@ -31,7 +31,7 @@ void user1SyncLog(int /*signal*/) {
 CLog* CLog::instance() {
     // Never destroyed, as lines are logged until the very end.
     static CLog* const log = [] {
-        std::atexit([] { instance()->close(); });
+        Infra::atExit([] { instance()->close(); });
         return new CLog;
     }();
     return log;

@@ -8,9 +8,9 @@
 
 #include <cerrno>
 #include <cstdio>
-#include <cstdlib>
 #include <string_view>
 
+#include "platform/infra/AtExit.h"
 #include "platform/infra/Time.h"
 #include "storage/protocol/runtime/Log.h"
 #include "storage/protocol/runtime/LogWriter.h"
@@ -44,7 +44,7 @@ bool writeAll(int file, std::string_view text) {
 CSdkStat* CSdkStat::instance() {
     static CSdkStat* const stat = [] {
         CLog::instance();  // made first, so that the log ends after the statistics
-        std::atexit([] { instance()->stop(); });
+        Infra::atExit([] { instance()->stop(); });
         auto made = new CSdkStat;  // never destroyed, as clients count until the very end
         made->start();
         return made;

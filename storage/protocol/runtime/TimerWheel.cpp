@@ -2,10 +2,10 @@
 
 #include <unistd.h>
 
-#include <cstdlib>
 #include <map>
 #include <mutex>
 
+#include "platform/infra/AtExit.h"
 #include "platform/infra/Semaphore.h"
 #include "platform/infra/Thread.h"
 #include "platform/infra/Time.h"
@@ -129,7 +129,6 @@ class CTimer::Wheel : public CThread {
         m_index = index;
         for (unsigned b = 0; b < kBuckets; b++)
             m_buckets[b].init(static_cast<uint16_t>(index << 8 | b));
-        createThread();
     }
 
     // Into the bucket that runs now or ran last.
@@ -192,13 +191,24 @@ static unsigned chooseThreadCount() {
 
 CTimer::CTimer() : m_threadCount(chooseThreadCount()), m_wheels(new Wheel[m_threadCount]) {
     for (unsigned t = 0; t < m_threadCount; t++) m_wheels[t].init(static_cast<uint8_t>(t));
+    start();
 }
 
-CTimer* CTimer::create(std::atomic<CTimer*>& service, const char* creator, void (*atExit)()) {
+bool CTimer::start() {
+    std::lock_guard lock(m_startMutex);
+    bool isRunning = !m_is_destroy;
+    for (unsigned t = 0; t < m_threadCount && !m_is_destroy; t++) {
+        if (m_wheels[t].isThreadOver() && !m_wheels[t].createThread()) isRunning = false;
+    }
+    return isRunning;
+}
+
+template <class AtExit>
+CTimer* CTimer::create(std::atomic<CTimer*>& service, const char* creator, AtExit end) {
     CLog::instance();  // made first, so that the log ends after the services
     auto timer = new CTimer;
     service = timer;
-    std::atexit(atExit);
+    Infra::atExit(end);
     zelkLogInfo("CTimer::%s %d, timer manager(%p) create!\n", creator, __LINE__,
                 static_cast<void*>(timer));
     return timer;

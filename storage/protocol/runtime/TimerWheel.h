@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 
 #include "platform/infra/Function.h"
 
@@ -20,6 +21,10 @@ class CTimer {
     static CTimer* instance();          // of the client runtime
     static CTimer* internalInstance();  // of the streams
 
+    // Starts the threads that the system refused so far; without all of them procs may never be
+    // called. False when it refuses again.
+    bool start();
+
     // Returns the timer id, never 0 while the services live.
     long attach(const Proc& proc);
 
@@ -36,7 +41,8 @@ class CTimer {
     CTimer();
     ~CTimer() = delete;  // objects that are destroyed late at exit still call it
 
-    static CTimer* create(std::atomic<CTimer*>& service, const char* creator, void (*atExit)());
+    template <class AtExit>
+    static CTimer* create(std::atomic<CTimer*>& service, const char* creator, AtExit end);
     void end();
 
     static std::atomic<CTimer*> m_instance;
@@ -46,6 +52,7 @@ class CTimer {
     const unsigned m_threadCount;
     std::atomic<uint8_t> m_attachCount{0};
     const std::unique_ptr<Wheel[]> m_wheels;  // one per thread
+    std::mutex m_startMutex;                  // one start at a time
 };
 
 }  // namespace Norvale::ZELK

@@ -50,7 +50,7 @@ int CConnection::setRecvBufSize(uint32_t size) {
     CGuard guard(m_mutex);
     m_recvSize = size;
     if (!m_sock.IsValid() || applyRecvSize()) return 1;
-    zelkLogWarn("#%d,CConnection::setRecvBufSize %d error!\n", 0, 105);
+    zelkLogWarn("#%d,CConnection::setRecvBufSize %d error!\n", 0, __LINE__);
     return 0;
 }
 
@@ -77,11 +77,11 @@ int CConnection::connect(const CSockAddr* remote, const CSockAddr* local) {
             zelkLogWarn(
                 "#%d,CConnection::connect %d error, the sock is valid or state is not connInit, "
                 "remote ip:%s, remote port:%d!\n",
-                0, 143, m_remoteIp, m_remotePort);
+                0, __LINE__, m_remoteIp, m_remotePort);
             return -1;
         }
         if (m_sock.Connect(*remote, local) != 0) {
-            zelkLogError("#%d,CConnection::connect %d, connect error!\n", 0, 148);
+            zelkLogError("#%d,CConnection::connect %d, connect error!\n", 0, __LINE__);
             return -1;
         }
         m_state = connConnecting;
@@ -111,7 +111,7 @@ int CConnection::attach(CSockStream& sock) {
     if (m_state != connInit || !sock.IsValid()) {
         zelkLogWarn(
             "#%d,CConnection::attach %d error, the sock is valid or state is not connInit!\n", 0,
-            188);
+            __LINE__);
         return -1;
     }
     m_sock.Attach(sock.Detach());
@@ -182,7 +182,7 @@ int CConnection::handle_exception(int fd) {
         if (m_state == connConnecting) {
             if (m_sock.GetConnectStatus() != 0) m_connectError = errno;
             zelkLogWarn("#%d,CConnection::handle_exception %d, %p connect to:%s exception!\n", 0,
-                        349, static_cast<void*>(this), m_remoteIp);
+                        __LINE__, static_cast<void*>(this), m_remoteIp);
         }
         event = linkBroken();
     }
@@ -196,7 +196,7 @@ int CConnection::handle_output_timeout(int fd) {
         CGuard guard(m_mutex);
         if (!isMine(fd) || m_state != connConnecting) return -1;
         zelkLogWarn("#%d,CConnection::handle_output_timeout %d, %p connect to:%s timeout!\n", 0,
-                    322, static_cast<void*>(this), m_remoteIp);
+                    __LINE__, static_cast<void*>(this), m_remoteIp);
         event = linkBroken();
     }
     raise(event);
@@ -232,7 +232,7 @@ int CConnection::handle_output(int fd) {
 int CConnection::finishConnect() {
     if (m_sock.GetConnectStatus() != 0) {
         m_connectError = errno;
-        zelkLogWarn("#%d,CConnection::procconnconnConnecting %d, %p connect to:%s error!\n", 0, 413,
+        zelkLogWarn("#%d,CConnection::finishConnect %d, %p connect to:%s error!\n", 0, __LINE__,
                     static_cast<void*>(this), m_remoteIp);
         return linkBroken();
     }

@@ -50,7 +50,7 @@ int CConnection::handle_input(int fd) {
 
 int CConnection::send(const Packet& packet, bool isMore) {
     if (!packet) {
-        zelkLogWarn("#%d,CConnection::send %d error, pkt = null\n", 0, 208);
+        zelkLogWarn("#%d,CConnection::send %d error, pkt = null\n", 0, __LINE__);
         return -1;
     }
     CGuard guard(m_mutex);
@@ -58,10 +58,10 @@ int CConnection::send(const Packet& packet, bool isMore) {
     if (isFull() && !m_isBlocked && !sendQueued()) return -1;
     if (m_refused || isFull()) {
         zelkLogInfo(
-            "CConnection::sendPkt %d error, %p too many packet is buffered,remote ip:%s, pkt "
+            "CConnection::send %d error, %p too many packet is buffered,remote ip:%s, pkt "
             "num:%u, size:%u!\n",
-            551, static_cast<void*>(this), m_remoteIp, static_cast<unsigned>(m_sendList.size()),
-            static_cast<unsigned>(m_queuedBytes));
+            __LINE__, static_cast<void*>(this), m_remoteIp,
+            static_cast<unsigned>(m_sendList.size()), static_cast<unsigned>(m_queuedBytes));
         m_refused = true;
         return 0;
     }
@@ -86,7 +86,7 @@ void CConnection::enqueue(const Packet& packet) {
     const char* data = isBegun ? m_sendList.front().data : packet->getData();
     if (!data) {
         zelkLogError(
-            "#%d,CConnection::sendPkt %d error, a packet cannot be serialised, cmd:%d, seq:%u\n", 0,
+            "#%d,CConnection::enqueue %d error, a packet cannot be serialised, cmd:%d, seq:%u\n", 0,
             __LINE__, packet->getPktCmd(), packet->getSequence());
         return;
     }
@@ -102,9 +102,10 @@ bool CConnection::sendQueued() {
     const int sent = writeOnce();
     if (sent < 0) {
         zelkLogError(
-            "#%d,CConnection::sendPkt %d error, num is %d, m_cur_pkt is %llu, m_cur_pkt_total_size "
+            "#%d,CConnection::sendQueued %d error, num is %d, m_cur_pkt is %llu, "
+            "m_cur_pkt_total_size "
             "is %d\n",
-            0, 530, sent, reinterpret_cast<unsigned long long>(m_sendList.front().data),
+            0, __LINE__, sent, reinterpret_cast<unsigned long long>(m_sendList.front().data),
             static_cast<int>(m_sendList.front().size));
         // The reactor finds the link ended, reads what still came and raises ConnDisconnected: the
         // caller may hold the owner's lock.

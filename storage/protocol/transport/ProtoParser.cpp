@@ -100,8 +100,9 @@ int CProtoParser::parser(const char* data, uint32_t len) {
 // The header is complete: checks it and makes the packet that takes the body.
 bool CProtoParser::startPacket() {
     if (m_header.version != 1 || !m_header.hasMagic()) {
-        zelkLogError("#%d,CProtoParser::parser %d,Protocol Parser error! Error version or magic!\n",
-                     0, 148);
+        zelkLogError(
+            "#%d,CProtoParser::startPacket %d,Protocol Parser error! Error version or magic!\n", 0,
+            __LINE__);
         return false;
     }
     m_bodyMissing = m_header.bodyLength;
@@ -110,9 +111,9 @@ bool CProtoParser::startPacket() {
         m_appended = m_packet->append(reinterpret_cast<const char*>(&m_header), sizeof m_header);
     else
         zelkLogError(
-            "#%d,CProtoParser::parser %d,Protocol Parser error! The class:%d or type:%d, "
+            "#%d,CProtoParser::startPacket %d,Protocol Parser error! The class:%d or type:%d, "
             "seq:%u not support!\n",
-            0, 157, m_header.type, m_header.cmd, m_header.seq);
+            0, __LINE__, m_header.type, m_header.cmd, m_header.seq);
     return true;
 }
 

@@ -21,7 +21,7 @@ constexpr uint32_t kOfferAgainMs = 50;
 
 int CStreamCore::send(const Packet& packet) {
     if (!packet) {
-        zelkLogWarn("#%d,CStream::call %d error, pkt = null\n", 0, 181);
+        zelkLogWarn("#%d,CStream::send %d error, pkt = null\n", 0, __LINE__);
         return -1;
     }
     return sendNode({packet, {}}, false);
@@ -30,7 +30,7 @@ int CStreamCore::send(const Packet& packet) {
 int CStreamCore::call(const Packet& packet, const ResponseProc& responseProc, uint32_t timeoutMs,
                       bool isMore) {
     if (!packet || responseProc.empty()) {
-        zelkLogWarn("#%d,CStream::call %d error, pkt = null or proc is empty\n", 0, 198);
+        zelkLogWarn("#%d,CStream::call %d error, pkt = null or proc is empty\n", 0, __LINE__);
         return -1;
     }
     uint32_t slots = timeoutMs == 0 ? kNoTimeout : std::max(timeoutMs / kSlotMs, 1u);
@@ -57,7 +57,8 @@ bool CStreamCore::putPkt(CallPktNode&& node) {
     if (m_send_list.size() >= kMaxWaiting ||
         (isNotify(node) &&
          std::count_if(m_send_list.begin(), m_send_list.end(), isNotify) >= kMaxWaitingNotifies)) {
-        zelkLogInfo("CStreamCore::putPkt %d, the buffer is full, can not send any pkt now!\n", 376);
+        zelkLogInfo("CStreamCore::putPkt %d, the buffer is full, can not send any pkt now!\n",
+                    __LINE__);
         return false;
     }
     m_send_list.push_back(std::move(node));
@@ -76,10 +77,11 @@ bool CStreamCore::linkIsAhead() const {
 int CStreamCore::sendPkt(bool isMore) {
     if (m_state != (hasLogin() ? StreamStateSessionRunning : StreamStateConnected)) {
         if (linkIsAhead()) {
-            zelkLogDebug("CStreamCore::sendPkt %d, the session is not running, pkt cached!\n", 399);
+            zelkLogDebug("CStreamCore::sendPkt %d, the session is not running, pkt cached!\n",
+                         __LINE__);
             return 1;
         }
-        zelkLogWarn("#%d,CStreamCore::sendPkt %d error, state is not connected!\n", 0, 394);
+        zelkLogWarn("#%d,CStreamCore::sendPkt %d error, state is not connected!\n", 0, __LINE__);
         return -1;
     }
     while (!m_send_list.empty()) {
@@ -125,9 +127,9 @@ void CStreamCore::handlePktArrive(Lock& lock, const Packet& packet) {
         zelkLogInfo(
             "++++++CStreamCore::handlePktArrive %d, a notify pkt arrived, but there is no "
             "handle!\n",
-            624);
+            __LINE__);
     else
-        zelkLogInfo("++++++CStreamCore::handlePktArrive %d, a request pkt arrived!\n", 613);
+        zelkLogInfo("++++++CStreamCore::handlePktArrive %d, a request pkt arrived!\n", __LINE__);
     if (!stateProc.empty()) stateProc(StreamPacket, packet);
 }
 
@@ -148,9 +150,9 @@ void CStreamCore::expireCalls(Lock& lock) {
     lock.unlock();
     for (CallPktNode& node : expired) {
         zelkLogWarn(
-            "#%d,CStream::timeSlotProc %d call timeout,type:%d,cmd:%d, remote ip:%s, seq:%u, "
+            "#%d,CStream::expireCalls %d call timeout,type:%d,cmd:%d, remote ip:%s, seq:%u, "
             "timeout:%d slots!\n",
-            0, 689, node.packet->getPktType(), node.packet->getPktCmd(), remoteIp,
+            0, __LINE__, node.packet->getPktType(), node.packet->getPktCmd(), remoteIp,
             node.packet->getSequence(), static_cast<int>(node.totalSlots));
         node.packet->printPacket();
         node.responseProc(node.packet, nullptr);

@@ -93,7 +93,7 @@ int CStreamCore::connect(const StateProc& stateProc, const CSockAddr* remote,
     auto self = shared_from_this();
     Lock lock(m_mutex);
     if (m_state != StreamStateInit || m_conn) {
-        zelkLogError("#%d,CStreamCore::connect %d error, can not connect again!\n", 0, 132);
+        zelkLogError("#%d,CStreamCore::connect %d error, can not connect again!\n", 0, __LINE__);
         return -1;
     }
     getSockAddr(*remote, m_remote_addr);
@@ -104,7 +104,7 @@ int CStreamCore::connect(const StateProc& stateProc, const CSockAddr* remote,
     m_state_proc = stateProc;
     if (initConnection(lock, false)) return 0;
 
-    zelkLogError("#%d,CStreamCore::connect %d error, init connection error!\n", 0, 142);
+    zelkLogError("#%d,CStreamCore::connect %d error, init connection error!\n", 0, __LINE__);
     if (m_state != StreamStateClosing && m_state != StreamStateClosed) {
         m_state = StreamStateLinkError;  // until close()
         m_state_proc = {};
@@ -169,7 +169,7 @@ void CStreamCore::connStateProc(int event, Packet packet) {
 }
 
 bool CStreamCore::handleConnected(Lock& lock, bool raise) {
-    zelkLogInfo("CStreamCore::handleConnected %d, current state:%d\n", 460, m_state);
+    zelkLogInfo("CStreamCore::handleConnected %d, current state:%d\n", __LINE__, m_state);
     m_state = StreamStateConnected;
     if (raise) {
         auto tell = [proc = m_state_proc] { proc(StreamConnected, nullptr); };
@@ -183,10 +183,10 @@ bool CStreamCore::sendLoginRequest(Lock& lock, bool raise) {
     auto make = [&, proc = m_login_req_proc, step = m_init_step] { proc(step, request); };
     if (!callOwner(lock, make)) return false;
     if (!request) {
-        zelkLogInfo("CStreamCore::connStateProc %d, session init step:%d get req error!\n", 473,
-                    m_init_step);
+        zelkLogInfo("CStreamCore::sendLoginRequest %d, session init step:%d get req error!\n",
+                    __LINE__, m_init_step);
         zelkLogFatal("Assert fail:%s, file %s, function %s, line %d\n", "0", __FILE_NAME__,
-                     "handleConnected", 474);
+                     __func__, __LINE__);
     }
     m_state = StreamStateSessionInit;
     if (!request || m_conn->send(request) < 1) {
@@ -214,13 +214,13 @@ void CStreamCore::handleLoginPacket(Lock& lock, const Packet& packet) {
 }
 
 void CStreamCore::handleLinkError(Lock& lock, bool raise) {
-    zelkLogInfo("CStreamCore::handleLinkError %d, current state:%d\n", 542, m_state);
+    zelkLogInfo("CStreamCore::handleLinkError %d, current state:%d\n", __LINE__, m_state);
     m_state = StreamStateLinkError;
     if (raise) {
         auto tell = [proc = m_state_proc] { proc(StreamLinkError, nullptr); };
         bool same = callOwner(lock, tell);
         zelkLogInfo("CStreamCore::handleLinkError %d, after call back function current state:%d\n",
-                    552, m_state);
+                    __LINE__, m_state);
         if (!same) return;
     }
     if (m_reconnect_count != 0) closeConnection(lock);
@@ -233,7 +233,7 @@ void CStreamCore::closeConnection(Lock& lock) {
 }
 
 void CStreamCore::handleConnClosed(Lock& lock) {
-    zelkLogInfo("CStreamCore::handleConnClosed %d, current state:%d\n", 493, m_state);
+    zelkLogInfo("CStreamCore::handleConnClosed %d, current state:%d\n", __LINE__, m_state);
     m_conn.reset();
     m_self.reset();
     m_state = StreamStateClosed;
@@ -291,9 +291,9 @@ void CStreamCore::timeSlotProc(long) {
             else
                 closeConnection(lock);
         }
-        zelkLogInfo("CStreamCore::timeSlotProc %d, current state:%d\n", 650, m_state);
+        zelkLogInfo("CStreamCore::timeSlotProc %d, current state:%d\n", __LINE__, m_state);
     } else if (m_state == StreamStateSessionInit && --m_init_slots == 0) {
-        zelkLogWarn("#%d,CStream::timeSlotProc %d, session init timeout, step:%d\n", 0, 654,
+        zelkLogWarn("#%d,CStream::timeSlotProc %d, session init timeout, step:%d\n", 0, __LINE__,
                     m_init_step);
         handleLinkError(lock, true);
     }

@@ -288,6 +288,24 @@ TEST(FileParser, isDestroyedWhileItsCallbackRuns) {
     }
 }
 
+TEST(FileParser, doesNotHoldUpAForkedChildThatExits) {
+    GTEST_FLAG_SET(death_test_style, "fast");  // forks, no more
+    struct Shared {
+        std::atomic<bool> entered = false, leave = false;
+    } shared;
+    auto callback = [](void*, SP_FRAME_INFO*, SP_INDEX_INFO*, int, void* user) {
+        auto* shared = static_cast<Shared*>(user);
+        shared->entered = true;
+        while (!shared->leave) std::this_thread::yield();
+        return 0;
+    };
+    void* parser = SP_CreateFileParser(samplePath("large.h264").c_str(), callback, &shared);
+    while (!shared.entered) std::this_thread::yield();
+    EXPECT_EXIT(exit(0), testing::ExitedWithCode(0), "");
+    shared.leave = true;
+    EXPECT_EQ(SP_Destroy(parser), SP_SUCCESS);
+}
+
 // A callback that waits for a thread in another call, and what it uses gone after SP_Destroy.
 TEST(FileParser, isDestroyedWhileOthersReadFramesThatTheCallbackWaitsFor) {
     for (int round = 0; round < 50; ++round) {

@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <string>
 
@@ -6,8 +9,8 @@
 using namespace Norvale::ZELK;
 
 // A program that ends with a global file system, a lost one and open files: it must do so cleanly,
-// whoever is destroyed first. Its arguments are the port of a catalog with the bucket "b", and
-// a word for the names of its files.
+// whoever is destroyed first, and so must a child that it forks. Its arguments are the port of a
+// catalog with the bucket "b", and a word for the names of its files.
 static CFile s_lastFile;  // destroyed when the library has ended
 static CZFileSystem s_fileSystem;
 static CFile s_file;
@@ -31,5 +34,10 @@ int main(int, char** argv) {
     if (s_lastFile.write(buffer, sizeof buffer) < 0 || s_file.write(buffer, sizeof buffer) < 0 ||
         lostFile->write(buffer, sizeof buffer) < 0 || lostReader->read(buffer, sizeof buffer) < 0)
         return 3;
+
+    const pid_t child = fork();
+    if (child == 0) exit(0);
+    int status = 0;
+    if (waitpid(child, &status, 0) != child || status != 0) return 4;
     exit(0);
 }

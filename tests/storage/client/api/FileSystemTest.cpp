@@ -61,6 +61,24 @@ TEST_F(FileSystemTest, mistakesGiveTheirCodes) {
     EXPECT_TRUE(fileSystem.getBucket("b").isValid());
 }
 
+// The catalog has taken names with incomplete characters.
+TEST_F(FileSystemTest, filesWithNamesThatNobodyMayGiveAnymoreStayWithinReach) {
+    CFile file = fileSystem.create("b/new", 4, 2, true);
+    EXPECT_TRUE(writeAll(file, "data"));
+    EXPECT_TRUE(file.close());
+    const std::string old = "M\xE4rz";  // its second character lacks bytes
+    cluster.catalog.change([&](auto& buckets) {
+        auto& files = buckets["b"].files;
+        for (const std::string& name : {old, old + "2"}) files[name] = files["new"];
+    });
+    const std::string path = "b/" + old;
+    EXPECT_TRUE(openToRead(path.c_str()).close());
+    EXPECT_FALSE(fileSystem.rename("b/new", (path + "3").c_str()));
+    EXPECT_EQ(getLastError(), -10003);
+    EXPECT_TRUE(fileSystem.rename(path.c_str(), "b/March"));
+    EXPECT_TRUE(fileSystem.remove((path + "2").c_str()));
+}
+
 // Nothing is left behind at the metadata server.
 TEST_F(FileSystemTest, whatTheCatalogRefusesIsRemovedAgain) {
     size_t before = cluster.metadata.collections().size();

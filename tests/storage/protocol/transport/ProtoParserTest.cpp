@@ -106,9 +106,7 @@ TEST_F(ProtoParser, ReceivesBodiesInTheirPackets) {
 TEST_F(ProtoParser, SkipsUnknownPackets) {
     EXPECT_EQ(feed(packet(kUnknown, "NVCSNVCSNVCSNVCSNVCS") + packet(kKnown, "a")), 1);
     EXPECT_EQ(next(), packet(kKnown, "a"));
-    EXPECT_EQ(log.take(),
-              "error #0,CProtoParser::parser 157,Protocol Parser error! The class:32 or type:101, "
-              "seq:9 not support!\n");
+    EXPECT_TRUE(log.has("Protocol Parser error! The class:32 or type:101, seq:9 not support!"));
 }
 
 TEST_F(ProtoParser, AWrongHeaderEndsTheParsing) {
@@ -122,7 +120,7 @@ TEST_F(ProtoParser, AWrongHeaderEndsTheParsing) {
         EXPECT_EQ(feed(packet(kKnown, "b")), -1);
         EXPECT_EQ(next(), "none");
     }
-    EXPECT_TRUE(log.has("CProtoParser::parser 148,Protocol Parser error! Error version or magic!"));
+    EXPECT_TRUE(log.has("Protocol Parser error! Error version or magic!"));
 }
 
 // Another client of the process may start while this connection receives.
