@@ -85,9 +85,10 @@ bool CObjColReadBase::close() {
 
 int CObjColReadBase::readFromCache(char* buffer, uint32_t length) {
     if (m_syn_bytes > 0) m_syn_bytes -= m_read_cache.getData(nullptr, m_syn_bytes);
-    if (m_syn_bytes > 0) return 0;
-    uint32_t taken = m_read_cache.getData(buffer, length);
+    const uint32_t taken = m_syn_bytes > 0 ? 0 : m_read_cache.getData(buffer, length);
     m_current_offset += taken;
+    m_in_order += taken;
+    m_ahead_end = m_current_offset + length + m_in_order;
     return static_cast<int>(taken);
 }
 
@@ -119,13 +120,15 @@ void CObjColReadBase::startObject(ObjectPtr object) {
 }
 
 void CObjColReadBase::concurrentlyRead() {
+    if (!m_obj) return;
     // Several requests that leave together cost little more than one.
     const uint32_t limit = std::min(m_concurrent_limit, m_read_cache.maxStrips());
     const uint32_t free = std::min(limit - m_concurrent_count, m_read_cache.freeStrips());
     if (m_concurrent_count > 0 && free < (limit + 3) / 4) return;
 
-    while (m_state == reading && m_obj && m_concurrent_count < limit &&
-           readOffset() < objectEnd()) {
+    // What grows is read strip by strip, and may need the next one to confirm the last.
+    const uint64_t end = m_is_writing ? objectEnd() : std::min(objectEnd(), m_ahead_end);
+    while (m_state == reading && m_concurrent_count < limit && readOffset() < end) {
         std::vector<DataPiece*> strip;
         if (!m_read_cache.getStrip(strip)) return;
         beforeStrip();
@@ -175,6 +178,8 @@ void CObjColReadBase::reposition(uint64_t target) {
     const uint64_t start = objectStart(target);
     if (m_read_bytes < start || m_read_bytes > start + m_info.objectSize)
         m_read_bytes = m_read_cache.setOffset(aligned, true);
+    if (m_read_bytes <= target) m_in_order = 0;  // nothing is there to go on with
+    m_ahead_end = target + 1;
     m_current_offset = target;
     m_syn_bytes = static_cast<uint32_t>(target - aligned);
 }

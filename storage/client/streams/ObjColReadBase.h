@@ -8,7 +8,8 @@
 namespace Norvale::ZELK {
 
 // What both readers share. Strips are read ahead into a cache, as many at a time as the concurrent
-// limit allows and never past the current object, and given to the caller in order.
+// limit allows and never past the current object, and given to the caller in order. After a jump it
+// reads ahead as much as was read in order since then, for callers who jump again soon.
 class CObjColReadBase : public CObjColBase {
   public:
     static constexpr int kEnd = -2;  // what reading returns at the end of the data
@@ -72,6 +73,8 @@ class CObjColReadBase : public CObjColBase {
     bool m_is_writing = false;        // the collection still grows
     uint32_t m_syn_bytes = 0;         // to drop before data is given out, after a seek
     uint64_t m_read_bytes = 0;        // up to where strips have been answered
+    uint64_t m_in_order = INT64_MAX;  // bytes read since the last jump; a new reader isn't held back
+    uint64_t m_ahead_end = 0;         // no strip is asked for from here on
     unsigned m_answers = 0;
     ObjectPtr m_asked;  // has requests that wait to be sent
     Clock::time_point m_pauseUntil{};

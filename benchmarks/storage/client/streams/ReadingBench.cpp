@@ -10,6 +10,7 @@
 #include <chrono>
 #include <csignal>
 #include <ctime>
+#include <functional>
 #include <thread>
 
 #include "storage/base/net/NetThread.h"
@@ -88,7 +89,7 @@ class DataNodes {
     const pid_t m_process;
 };
 
-void readPlain(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit) {
+void readPlain(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit, uint32_t pieces) {
     std::vector<std::thread> threads;
     for (uint32_t node = 0; node < kData; ++node)
         threads.emplace_back([&, node] {
@@ -96,7 +97,6 @@ void readPlain(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit) {
             COc2dnReadBlockMessage request;
             const char* bytes = request.getData();
             std::string answer(makeAnswer(pieceSize)->getDataLen(), 0);
-            const uint32_t pieces = kObjectSize / kData / pieceSize;
             for (uint32_t i = 0; i < pieces + limit; ++i) {
                 if (i < pieces) ::send(link.get(), bytes, request.getDataLen(), 0);
                 if (i >= limit) ::recv(link.get(), answer.data(), answer.size(), MSG_WAITALL);
@@ -105,7 +105,8 @@ void readPlain(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit) {
     for (std::thread& thread : threads) thread.join();
 }
 
-void readCollection(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit) {
+void readCollection(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit,
+                    const std::function<void(CObjColRead&)>& read) {
     LocatedObject object;
     object.fileId = object.objectId = 1;
     object.objectSize = kObjectSize;
@@ -132,10 +133,25 @@ void readCollection(const DataNodes& nodes, uint32_t pieceSize, uint32_t limit) 
     objects.fileLength = kObjectSize;
     objects.objects = {object};
     stream.setLocatedObjects(objects);
+    read(stream);
+}
+
+void readInOrder(CObjColRead& stream) {
     static std::string buffer(1 << 20, 0);
     size_t done = 0;
     for (int taken; (taken = stream.sync_read(buffer.data(), buffer.size())) > 0;) done += taken;
     if (done != kObjectSize) throw std::runtime_error("read");
+}
+
+// One strip at each place, from the end to the beginning.
+void readPlaces(CObjColRead& stream, uint32_t stripSize) {
+    std::string buffer(stripSize, 0);
+    for (uint32_t place = kObjectSize; place > 0;) {
+        place -= stripSize;
+        if (!stream.seek(place, ObjectCollectionBegin) ||
+            stream.sync_read(buffer.data(), stripSize) != static_cast<int>(stripSize))
+            throw std::runtime_error("read");
+    }
 }
 
 // Seconds for a gigabyte, on the clock and of the processor. Medians: others use the machine too.
@@ -158,18 +174,25 @@ double median(std::vector<double> values) {
     return *middle;
 }
 
-// Arguments: piece size, concurrent limit.
+// Arguments: piece size, concurrent limit, and whether the reader jumps to each strip. The plain
+// sockets then have one request under way.
 void reading(benchmark::State& state) {
     const auto pieceSize = static_cast<uint32_t>(state.range(0));
     const auto limit = static_cast<uint32_t>(state.range(1));
+    const bool jumps = state.range(2) != 0;
+    const uint32_t pieces = kObjectSize / kData / pieceSize;
     const DataNodes nodes(pieceSize);
     registerResponses();
     NetFramework::CNetThread::CreateThreadPool(4, false);
     Costs plain, collection;
     std::vector<double> ratios;
     for (auto _ : state) {
-        plain.add([&] { readPlain(nodes, pieceSize, limit); });
-        collection.add([&] { readCollection(nodes, pieceSize, limit); });
+        plain.add([&] { readPlain(nodes, pieceSize, jumps ? 1 : limit, pieces); });
+        collection.add([&] {
+            readCollection(nodes, pieceSize, limit, [&](CObjColRead& stream) {
+                jumps ? readPlaces(stream, kData * pieceSize) : readInOrder(stream);
+            });
+        });
         ratios.push_back(plain.times.back() / collection.times.back());
     }
     NetFramework::CNetThread::DestroyThreadPool();
@@ -179,6 +202,6 @@ void reading(benchmark::State& state) {
     state.counters["plain CPU s/GB"] = median(plain.processorTimes);
     state.counters["CPU s/GB"] = median(collection.processorTimes);
 }
-BENCHMARK(reading)->ArgsProduct({{65536, 1 << 20}, {1, 20}})->Iterations(25)->UseRealTime();
+BENCHMARK(reading)->ArgsProduct({{65536, 1 << 20}, {1, 20}, {0, 1}})->Iterations(25)->UseRealTime();
 
 }  // namespace
