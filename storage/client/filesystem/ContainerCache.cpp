@@ -1,13 +1,28 @@
 #include "storage/client/filesystem/ContainerCache.h"
 
+#include <sys/resource.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <vector>
 
 #include "platform/infra/Time.h"
 #include "storage/client/filesystem/ContainerLog.h"
 #include "storage/protocol/runtime/Assert.h"
 
 namespace Norvale::ZELK {
+
+namespace {
+
+// The rest is for the host's own files, and for those that are open.
+uint64_t maxIdleLinks() {
+    rlimit descriptors{};
+    getrlimit(RLIMIT_NOFILE, &descriptors);
+    return descriptors.rlim_cur / 4;
+}
+
+}  // namespace
 
 CContainerCache::~CContainerCache() {
     deleteIdle(0);
@@ -63,8 +78,41 @@ void CContainerCache::add(const std::string& key, ContainerPtr container) {
                 m_mode == FileModeWrite ? "write" : "read");
         return deleteContainer(std::move(container));
     }
-    std::lock_guard lock(m_mutex);
-    m_idle[key].push_front({std::move(container), Infra::CTime::getCurrentMilliSecond()});
+    ObjectCollectionAttr attribute;
+    container->collection().getAttribute(attribute);
+    const uint64_t links = attribute.dataNum + attribute.parityNum;
+    {
+        std::lock_guard lock(m_mutex);
+        m_idle[key].push_front(
+            {std::move(container), Infra::CTime::getCurrentMilliSecond(), links});
+    }
+    if (m_mode == FileModeRead) limitLinks();
+}
+
+ContainerPtr CContainerCache::remove(Idle::iterator key) {
+    ContainerPtr container = std::move(key->second.back().container);
+    key->second.pop_back();
+    if (key->second.empty()) m_idle.erase(key);
+    return container;
+}
+
+// Closes those that have been idle longest.
+void CContainerCache::limitLinks() {
+    std::vector<ContainerPtr> surplus;
+    {
+        std::lock_guard lock(m_mutex);
+        uint64_t links = 0;
+        for (const auto& [key, list] : m_idle)
+            for (const ContainerInfo& each : list) links += each.links;
+        for (const uint64_t limit = maxIdleLinks(); links > limit;) {
+            const auto oldest = std::min_element(
+                m_idle.begin(), m_idle.end(),
+                [](auto& a, auto& b) { return a.second.back().since < b.second.back().since; });
+            links -= oldest->second.back().links;
+            surplus.push_back(remove(oldest));
+        }
+    }
+    for (ContainerPtr& each : surplus) deleteContainer(std::move(each));
 }
 
 bool CContainerCache::isFull() {
@@ -76,9 +124,7 @@ bool CContainerCache::isFull() {
         // Of a random key the one that has been idle longest.
         auto key = std::next(m_idle.begin(), rand() % static_cast<int>(m_idle.size()));
         MGR_LOG(Debug, 0, "delete container, totalnum=%d\n", m_count);
-        evicted = std::move(key->second.back().container);
-        key->second.pop_back();
-        if (key->second.empty()) m_idle.erase(key);
+        evicted = remove(key);
     }
     deleteContainer(std::move(evicted));
     return false;

@@ -40,11 +40,16 @@ class CContainerCache {
     struct ContainerInfo {
         ContainerPtr container;
         uint64_t since;  // milliseconds
+        uint64_t links;  // to data nodes, at most
     };
+    using Idle = std::map<std::string, std::list<ContainerInfo>>;
+
+    ContainerPtr remove(Idle::iterator key);  // the one of a key that has been idle longest
+    void limitLinks();
 
     const FileMode m_mode;
-    mutable std::mutex m_mutex;                              // guards what follows
-    std::map<std::string, std::list<ContainerInfo>> m_idle;  // no list is empty; latest first
+    mutable std::mutex m_mutex;  // guards what follows
+    Idle m_idle;                 // no list is empty; latest first
     int m_count = 0;
 };
 

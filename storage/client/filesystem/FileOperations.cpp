@@ -58,6 +58,7 @@ std::shared_ptr<File> makeFile(Arguments&&... arguments) {
 FilePtr CZFileSystemInternal::create(const char* path, uint16_t dataNum, uint16_t parityNum,
                                      bool bigFile) {
     if (!isReady(__func__)) return nullptr;
+    m_containerMgr->makeRoom();
     Place place;
     if (!parseAndCheckBucketFileName(path, place.info.bucketName, place.info.fileName,
                                      NameUse::New))
@@ -137,6 +138,7 @@ FilePtr CZFileSystemInternal::createSmallFile(Place& place, uint16_t dataNum, ui
 
 FilePtr CZFileSystemInternal::open(const char* path, FileMode mode) {
     if (!isReady(__func__)) return nullptr;
+    m_containerMgr->makeRoom();
     if (mode != FileModeRead) return refuse(kErrorMode, "mode is error.");
     Place place;
     std::string bucket, file;

@@ -4,6 +4,7 @@
 
 #include "storage/client/filesystem/FileSystemLog.h"
 #include "storage/client/session/ZelkError.h"
+#include "storage/client/setup/GlobalEvent.h"
 
 namespace Norvale::ZELK {
 
@@ -51,6 +52,10 @@ bool CZFileSystemInternal::initialize(const Config& config) {
         return fail(kErrorParameter);
     }
     if (m_wasInitialized) return fail(kErrorUnsupported);
+    if (!CGlobalEvent::instance()->threadPoolCreated()) {
+        FS_LOG(Error, kErrorClientInternal, "failed to create thread pool!");
+        return fail(kErrorClientInternal);
+    }
     FS_LOG(Info, 0, "zelk cfg: %s@%s:%u.", config.userName, config.address, config.port);
 
     uint32_t timeout = 0;

@@ -1,5 +1,10 @@
 #include "storage/client/filesystem/SmallFileContainerMgr.h"
 
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <array>
+
 #include "storage/client/filesystem/ContainerLog.h"
 
 namespace Norvale::ZELK {
@@ -9,6 +14,16 @@ namespace {
 constexpr unsigned kSweepPeriodMs = 120000;
 constexpr unsigned kSweepTimeoutMs = 60000;
 constexpr uint64_t kMaxIdleMs = 300001;
+
+// Whether a few files can be opened, which take a descriptor for each of their data nodes.
+bool hasDescriptors() {
+    std::array<int, 24> taken;
+    for (int& each : taken) each = eventfd(0, EFD_CLOEXEC);
+    const bool isEnough = taken.back() >= 0;
+    for (int each : taken)
+        if (each >= 0) ::close(each);
+    return isEnough;
+}
 
 }  // namespace
 
@@ -69,6 +84,13 @@ void CSmallFileContainerMgr::releaseAllContainers() {
     m_write.deleteIdle(0);
     m_read.deleteIdle(0);
     MGR_LOG(Debug, 0, "release all container");
+}
+
+void CSmallFileContainerMgr::makeRoom() {
+    for (CContainerCache* cache : {&m_read, &m_write}) {
+        if (hasDescriptors()) return;
+        cache->deleteIdle(0);
+    }
 }
 
 void CSmallFileContainerMgr::timerProc(unsigned long) {

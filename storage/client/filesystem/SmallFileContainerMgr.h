@@ -32,6 +32,10 @@ class CSmallFileContainerMgr {
 
     void releaseAllContainers();  // that are idle
 
+    // Before a file is opened: when the process is short of descriptors, closes the idle containers,
+    // first those for reading.
+    void makeRoom();
+
   private:
     CContainerCache& cacheOf(FileMode mode) { return mode == FileModeWrite ? m_write : m_read; }
     void timerProc(unsigned long);

@@ -76,7 +76,7 @@ struct ClusterTest : testing::Test {
     Norvale::ZELK::CFile openToRead(const char* path) {
         Norvale::ZELK::CFile file = fileSystem.open(path, Norvale::ZELK::FileModeRead);
         uint32_t on = 1;
-        file.setOption(Norvale::ZELK::zelkOptSyncWrite, &on, sizeof on);
+        if (file.isValid()) file.setOption(Norvale::ZELK::zelkOptSyncWrite, &on, sizeof on);
         return file;
     }
 

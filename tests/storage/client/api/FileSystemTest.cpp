@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <filesystem>
 #include <future>
 
@@ -220,6 +223,28 @@ TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {
     // Now with data on its way that no data node acknowledges.
     for (auto& node : cluster.nodes) node->fail(2002, {Fault::kSilent});
     EXPECT_EQ(system((command + " second").c_str()), 0);
+}
+
+// As in a container that runs at its limit for a moment. Root has no limit.
+TEST(ShortageTest, aLoginWithoutThreadsFailsAndTheNextOneTriesThemAgain) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto logIn = [] {
+        Cluster cluster;
+        rlimit before;
+        getrlimit(RLIMIT_NPROC, &before);
+        const rlimit none = {.rlim_cur = 1, .rlim_max = before.rlim_max};
+        setrlimit(RLIMIT_NPROC, &none);
+        if (getuid() == 0 && setuid(65534) != 0) _exit(1);
+        CZFileSystem fileSystem;
+        const Config config{.address = "127.0.0.1",
+                            .port = cluster.catalog.port(),
+                            .userName = "admin",
+                            .password = "secret"};
+        if (fileSystem.initialize(config) || getLastError() != -10011) _exit(2);
+        setrlimit(RLIMIT_NPROC, &before);
+        _exit(fileSystem.initialize(config) && fileSystem.close() ? 0 : 3);
+    };
+    EXPECT_EXIT(logIn(), testing::ExitedWithCode(0), "");
 }
 
 struct RegionsTest : ClusterTest {

@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <filesystem>
 #include <future>
 
 #include "tests/storage/client/api/ClusterTest.h"
@@ -63,6 +67,58 @@ TEST_F(SmallFilesTest, thousandsFromSeveralThreads) {
     ASSERT_EQ(directory.size(), 2);
     EXPECT_STREQ(directory.getName(0), "f00001");
     EXPECT_EQ(directory.getFileSize(0), contentOf(1).size());
+}
+
+// Each file in a container of its own, as recordings of many days are.
+struct ScarceDescriptorsTest : SmallFilesTest {
+    void writeApart(int count) {
+        CZFileSystem writer;
+        ASSERT_TRUE(writer.initialize(config())) << lastError();
+        std::vector<CFile> files;
+        for (int i = 0; i < count; ++i) {
+            files.push_back(writer.create(("b/" + nameOf(i)).c_str(), 4, 2, false));
+            ASSERT_TRUE(writeAll(files[i], contentOf(i))) << lastError();
+        }
+        for (CFile& file : files) ASSERT_TRUE(file.close()) << lastError();
+        ASSERT_TRUE(writer.close());
+    }
+    static size_t openDescriptors() {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    }
+};
+
+TEST_F(ScarceDescriptorsTest, linksOfContainersThatWereReadStayWithinAQuarter) {
+    writeApart(30);
+    rlimit before, few;
+    getrlimit(RLIMIT_NOFILE, &before);
+    few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
+    const size_t others = openDescriptors();
+    setrlimit(RLIMIT_NOFILE, &few);
+    for (int i = 0; i < 30; ++i) expect(i);
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_LE(openDescriptors(), others + 2 * 400 / 4);  // the data nodes have the other ends
+}
+
+TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForTheNextFile) {
+    writeApart(6);
+    for (bool isBig : {false, true}) {
+        for (int i = 0; i < 5; ++i) expect(i);
+        rlimit before, few;
+        getrlimit(RLIMIT_NOFILE, &before);
+        few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &few);
+        std::vector<Fd> taken;
+        while (Fd next{dup(0)}) taken.push_back(std::move(next));
+        if (isBig) {
+            CFile file = fileSystem.create("b/big", 4, 2, true);
+            EXPECT_TRUE(writeAll(file, randomData(100000))) << lastError();
+            EXPECT_TRUE(file.close()) << lastError();
+        } else {
+            expect(5);
+        }
+        taken.clear();
+        setrlimit(RLIMIT_NOFILE, &before);
+    }
 }
 
 TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
