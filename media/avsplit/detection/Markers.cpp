@@ -92,7 +92,7 @@ int checkTS(Window window, size_t at) {
     for (size_t k = 1; k <= 10; ++k) {
         // Two beginnings may be chance, but otherwise their pictures would be taken for a raw
         // stream.
-        if (!holds(window, at + kPacket * k, 1)) return k > 1 ? kNotYet : 0;
+        if (!holds(window, at + kPacket * k, 1)) return k > 2 ? kNotYet : 0;
         if (window[at + kPacket * k] != 0x47) return 0;
     }
     return SP_STREAM_TYPE_TS;

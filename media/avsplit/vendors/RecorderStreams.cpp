@@ -291,6 +291,14 @@ void CPu8000Stream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INF
     frame.errorFlags = SP_ERROR_FLAGS_LENGTH;
 }
 
+// Sound may hold such bytes by chance: what follows the frame has to come first.
+bool CPu8000Stream::GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    const bool isFollowed = window->IsParameterValid(frameStart + frame.frameLen, 4);
+    if (!isFollowed && !window->AtEnd()) return false;
+    frame.frameLen = 8;
+    return true;
+}
+
 PayloadPlace CSanliStream::ReadHead(std::span<const uint8_t> bytes, SP_FRAME_INFO& frame) {
     const auto head = readLe<SANLI_FRAME_HEAD>(bytes.data());
     if (head.nFrameType != 1) {

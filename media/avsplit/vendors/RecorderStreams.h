@@ -117,10 +117,7 @@ class CPu8000Stream : public CRecorderStream {
                            .headSize = 24,
                            .checksLength = false}) {}
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
-    bool GetActualFrameLength(CLogicData*, int, SP_FRAME_INFO& frame) override {
-        frame.frameLen = 8;
-        return true;
-    }
+    bool GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
 
   private:
     PayloadPlace ReadHead(std::span<const uint8_t> head, SP_FRAME_INFO& frame) override;

@@ -184,10 +184,11 @@ inline const Recording kRecordings[] = {
      "P2 176x288@25 #2 t0 other\n"
      "P2 176x288@25 #3 t0 other\n"},
     {"Pu8000", SP_STREAM_TYPE_PU8000,
-     pu8000(5, kKey) + pu8000(0, kSound) + pu8000(5, "damaged", 2) + pu8000(23, kOther) +
-         pu8000(77, "text"),
+     pu8000(5, kKey) + pu8000(0, kSound) + pu8000(0, le(1, 4) + le(1, 4)) +
+         pu8000(5, "damaged", 2) + pu8000(23, kOther) + pu8000(77, "text"),
      "I2 176x288@25 #1 t40 key\n"
      "sound0 0/0/0 #0 t40 sound\n"
+     "sound0 0/0/0 #0 t40 8 of 32\n"
      "unit #0 t0 0 of 8 error 2\n"
      "P2 176x288@25 #2 t40 other\n"
      "unit #0 t40 4 of 28\n"},
