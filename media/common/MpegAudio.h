@@ -15,6 +15,7 @@ struct MpegAudioHead {
     size_t size = 0;  // of the frame, in bytes; 0 when none begins here
     uint32_t samples = 0;
     uint32_t rate = 0;
+    uint32_t channels = 0;
     int layer = 0;
 
     // Sources name layer III like layer II.
@@ -31,6 +32,7 @@ struct MpegAudioHead {
         rate = kRates[at[2] >> 2 & 3] / (isMpeg1 ? 1 : 2);
         const uint32_t kbits = kKbits[isMpeg1 ? 4 - layer : 0][at[2] >> 4];
         if (!rate || !kbits) return;
+        channels = at[3] >> 6 == 3 ? 1 : 2;
         samples = layer == 3 && !isMpeg1 ? 576 : 1152;
         size = samples / 8 * 1000 * kbits / rate + (at[2] >> 1 & 1);
     }

@@ -38,7 +38,16 @@ std::span<const uint8_t> CAudioToMpeg2::join(std::span<const uint8_t> piece) {
 }
 
 std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time time) {
-    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) return timed(join(bytesOf(sound)), time);
+    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) {
+        const bool isBegun = !m_source.empty();
+        const auto frames = join(bytesOf(sound));
+        // A piece has the time of the first frame that begins in it, and none otherwise.
+        if (const MpegAudioHead head(frames); time && isBegun && head.size) {
+            *time -= int64_t{head.samples} * Media::kTicksPerSecond / head.rate;
+            if (frames.size() == head.size && m_source.empty()) time.reset();
+        }
+        return timed(frames, time);
+    }
     if (time) *time -= m_waiting.ticks({kRate, m_nAudioChn});
     const int channels = m_nAudioChn ? m_nAudioChn : formatOf(sound).channels;
     const auto pcm = m_resample.Encode(sound, {kRate, channels});

@@ -4,8 +4,10 @@
  *
  * A handle turns a stream of any format that the parser reads into another format:
  *     SC_Open or SC_OpenFile, SC_InputData for each block, SC_EndInput, SC_Close
- * Sound is encoded anew where the target needs it; pictures never are. Output begins with a key
- * picture, and most targets leave out B pictures that no other one refers to.
+ * G.711 and PCM sound is encoded anew where the target needs it. Other sound stays as it is, and is
+ * left out where the target has no place for it: AAC in TS and PS, AAC and MPEG audio in FLV, ASF and
+ * WAV. Pictures are never encoded anew. Output begins with a key picture, and most targets leave out
+ * B pictures that no other one refers to.
  *
  * All output leaves on the caller's thread, inside the calls. One thread at a time uses a handle;
  * handles do not disturb one another. A callback may close its own handle and is not called again

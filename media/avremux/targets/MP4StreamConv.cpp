@@ -5,6 +5,7 @@
 
 #include "media/avpack/core/VideoCodecs.h"
 #include "media/common/Adts.h"
+#include "media/common/MpegAudio.h"
 
 namespace Norvale::Avremux {
 
@@ -13,9 +14,11 @@ using Media::AutoLock;
 
 bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
     AutoLock lock(m_lock);
-    if (isSound(frame))
-        return frame.frame_encode == SG_ENCODE_AUDIO_AAC ? addAac(frame, time)
-                                                         : encodeSound(frame, time);
+    if (isSound(frame)) {
+        if (frame.frame_encode == SG_ENCODE_AUDIO_AAC) return addAac(frame, time);
+        if (frame.frame_encode == SG_ENCODE_AUDIO_MP2) return addMpegAudio(frame, time);
+        return encodeSound(frame, time);
+    }
     if (isKeyPicture(frame)) {
         if (m_nMode == MODE_MULTIPLEFILE && !isSameFormat(frame)) ReStart();
         m_lastKey = frame;
@@ -59,6 +62,22 @@ bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
         left = left.subspan(length);
     }
     return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time, 0);
+}
+
+bool CMP4StreamConv::addMpegAudio(const SGFrameInfo& sound, Time time) {
+    using Media::MpegAudioHead;
+    auto left = m_mpegAudio.Convert(sound, time);
+    if (time) time = m_mpegAudio.time();
+    bool isTaken = true;
+    for (MpegAudioHead head(left); head.size; head = MpegAudioHead(left)) {
+        SGFrameInfo frame = withBytes(sound, left.first(head.size));
+        frame.sample_rate = head.rate;
+        frame.channels = head.channels;
+        isTaken &= ContainerConv::StreamConv(frame, time, 0);
+        if (time) *time += int64_t{head.samples} * Media::kTicksPerSecond / head.rate;
+        left = left.subspan(head.size);
+    }
+    return isTaken;
 }
 
 bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {

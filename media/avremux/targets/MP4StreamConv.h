@@ -1,13 +1,14 @@
 #pragma once
 
 #include "media/avremux/audio/AACEncode.h"
+#include "media/avremux/audio/AudioToMpeg2.h"
 #include "media/avremux/targets/ContainerConv.h"
 #include "media/common/Mutex.h"
 
 namespace Norvale::Avremux {
 
-// MP4 and QuickTime files. Sound becomes AAC. As these files hold pictures of one format, a
-// conversion may begin another file when the source changes.
+// MP4 and QuickTime files. Sound becomes AAC, but for MPEG audio, which stays. As these files hold
+// pictures of one format, a conversion may begin another file when the source changes.
 //
 // GetBackup may be called by another thread meanwhile, and from the output.
 class CMP4StreamConv final : public ContainerConv {
@@ -30,6 +31,7 @@ class CMP4StreamConv final : public ContainerConv {
     bool isSameFormat(const SGFrameInfo& picture) const;
     void ReStart();
     bool addAac(const SGFrameInfo& frame, Time time);
+    bool addMpegAudio(const SGFrameInfo& frame, Time time);
     bool encodeSound(const SGFrameInfo& frame, Time time);
     bool addEncoded(Time time);
     void finishSound();
@@ -44,6 +46,7 @@ class CMP4StreamConv final : public ContainerConv {
     Media::Mutex m_lock;      // of the writer, and of what follows
     SGFrameInfo m_lastKey{};  // the last key picture
     int m_nFileCount = 1;
+    CAudioToMpeg2 m_mpegAudio;  // joins it to whole frames
     CAACEncode m_aacEncode;
     int64_t m_soundEnd = 0;         // of what it was given
     std::vector<uint8_t> m_backup;  // what GetBackup gave last

@@ -16,7 +16,10 @@ TEST(Targets, holdSoundOfEveryKind) {
     };
     expect(std::span(kFiles).first(3), {"pcm_mulaw", 8000});
     expect(std::span(kFiles).first(3), {"pcm_s16le", 44100, 2});
-    expect(std::span(kFiles).first(2), {"mp2", 16000});  // as it comes
+    expect(std::span(kFiles).first(2), {"mp2", 16000});                    // as it comes
+    constexpr Expected kMp2[] = {{SC_MP4, "mp3", 0}, {SC_MOV, "mp3", 0}};  // as ffmpeg calls both
+    expect(kMp2, {"mp2", 16000});
+    expect(kMp2, {"mp2", 44100, 2});
     constexpr Expected kAac[] = {{SC_MP4, "aac", 0}};
     expect(kAac, {"aac", 44100, 2});
 }
