@@ -32,31 +32,42 @@ void CAviHdrlList::setRate(PictureRate rate) {
     m_MainHeader.dwMicroSecPerFrame = static_cast<uint32_t>(rate.timeOf(1, 1000000));
 }
 
-// An AVI file has one rate. It becomes the mean of the source's times, as a whole number if one
-// fits: readers divide without a rest.
-void CAviHdrlList::followSource(int64_t time) {
-    const auto steps = uint64_t{m_VideoStream->header.data.dwLength} - 1;
-    if (steps == 0) {
-        m_begin = time;
-        return;
+uint32_t CAviHdrlList::missingPictures(int64_t time) {
+    if (!m_VideoStream) {
+        m_pictures = {};
+        m_pictures.add(time, 0);
+        return 0;
     }
-    const auto ticks = static_cast<uint64_t>(time - m_begin);
-    if (ticks == 0) return;
-    const auto whole = static_cast<uint32_t>((steps * kTicksPerSecond + ticks / 2) / ticks);
-    const uint64_t atWhole = whole ? PictureRate(whole, 1).timeOf(steps) : 0;
-    if (std::max(atWhole, ticks) - std::min(atWhole, ticks) <= ticks / 4000)
-        return setRate({whole, 1});
-    constexpr uint32_t kFine = 100;  // parts of a tick
-    const uint64_t scale = (ticks * kFine + steps / 2) / steps;
-    setRate({kFine * kTicksPerSecond, static_cast<uint32_t>(scale)});
+    const uint32_t missing = m_pictures.add(time, m_VideoStream->header.data.dwLength);
+    setRate(m_pictures.rate());
+    return missing;
 }
 
-// Sound of which the headers tell no rate begins with the pictures.
+// The headers tell no rate of some encodings. Their sound begins with the pictures and has no gaps
+// filled.
+uint64_t CAviHdrlList::missingSound(int64_t time) const {
+    constexpr int64_t kShortest = kTicksPerSecond / 4;
+    if (!m_AudioStream || !m_AudioStream->header.data.dwRate) return 0;
+    const Avi_StreamHeader& sound = m_AudioStream->header.data;
+    const auto end =
+        m_soundBegin + static_cast<int64_t>(m_nAudioBytes * kTicksPerSecond / sound.dwRate);
+    const int64_t gap = time - m_pictures.begin().value_or(time) - end;
+    if (gap <= kShortest) return 0;
+    const uint64_t bytes = static_cast<uint64_t>(gap) * sound.dwRate / kTicksPerSecond;
+    return bytes / sound.dwScale * sound.dwScale;
+}
+
+uint8_t CAviHdrlList::silence() const {
+    const Avi_WaveFormat& format = m_AudioStream->format.data;
+    if (isPcm(format)) return format.wBitsPerSample == 8 ? 0x80 : 0;
+    return format.wFormatTag == 6 ? 0xD5 : 0xFF;  // A-law and mu-law
+}
+
 void CAviHdrlList::beginSoundAt(int64_t time) {
     Avi_StreamHeader& sound = m_AudioStream->header.data;
-    const auto behind = static_cast<uint64_t>(std::max<int64_t>(time - m_begin, 0));
-    sound.dwStart =
-        static_cast<uint32_t>(behind * sound.dwRate / (uint64_t{sound.dwScale} * kTicksPerSecond));
+    m_soundBegin = std::max<int64_t>(time - m_pictures.begin().value_or(time), 0);
+    sound.dwStart = static_cast<uint32_t>(static_cast<uint64_t>(m_soundBegin) * sound.dwRate /
+                                          (uint64_t{sound.dwScale} * kTicksPerSecond));
 }
 
 void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
@@ -114,8 +125,10 @@ void CAviHdrlList::InputFrame(const SGFrameInfo& frame, std::optional<int64_t> s
         stream.dwSuggestedBufferSize = frame.frame_size;
     if (m_MainHeader.dwSuggestedBufferSize < frame.frame_size)
         m_MainHeader.dwSuggestedBufferSize = frame.frame_size;
-    if (!isVideo) return;
-    if (sourceTime) followSource(*sourceTime);
+    if (!isVideo) {
+        m_nAudioBytes += frame.frame_size;
+        return;
+    }
     m_nVideoBytes += frame.frame_size;
     if (!m_OdmlList) m_MainHeader.dwTotalFrames = stream.dwLength;
     m_MainHeader.dwMaxBytesPerSec =

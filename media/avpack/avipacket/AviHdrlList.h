@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "media/avpack/avipacket/PictureGrid.h"
 #include "media/avpack/core/Package.h"
 #include "media/common/AviFormat.h"
 
@@ -53,6 +54,12 @@ class CAviHdrlList {
     bool hasStream(const SGFrameInfo& frame) const;
     bool canBegin(const SGFrameInfo& frame) const;
 
+    // Where a source that tells times has gaps: how many chunks without a picture belong before the
+    // next one, and how many bytes of silence() before sound.
+    uint32_t missingPictures(int64_t time);
+    uint64_t missingSound(int64_t time) const;
+    uint8_t silence() const;
+
     // Counts a frame, beginning its stream when there is none.
     void InputFrame(const SGFrameInfo& frame, std::optional<int64_t> sourceTime = {});
 
@@ -66,7 +73,6 @@ class CAviHdrlList {
 
   private:
     void setRate(Media::PictureRate rate);
-    void followSource(int64_t time);
     void beginSoundAt(int64_t time);
     void InitVideoStreamList(const SGFrameInfo& frame);
     void InitAudioStreamList(const SGFrameInfo& frame);
@@ -76,7 +82,9 @@ class CAviHdrlList {
     std::optional<Avi_AudioStreamHeader> m_AudioStream;
     std::optional<Avi_OdmlList> m_OdmlList;
     uint64_t m_nVideoBytes = 0;
-    int64_t m_begin = 0;  // the source's time of the first picture, if it tells
+    uint64_t m_nAudioBytes = 0;
+    PictureGrid m_pictures;    // of a source that tells times
+    int64_t m_soundBegin = 0;  // in ticks from the first picture on
 };
 
 }  // namespace Norvale::Avpack

@@ -1,5 +1,7 @@
 #include "media/avpack/avipacket/AviPacket.h"
 
+#include <algorithm>
+
 #include "media/common/Bytes.h"
 
 namespace Norvale::Avpack {
@@ -9,6 +11,7 @@ using namespace Media;
 namespace {
 
 constexpr uint32_t kRiffLimit = 1 << 30;  // the frame that crosses it is the RIFF's last one
+constexpr uint64_t kSilence = 9600;       // bytes at once, whole samples of any format
 constexpr uint32_t kListHead = sizeof(Avi_List);
 
 // Makes sure that one more entry finds room, so that adding it can't fail.
@@ -50,24 +53,51 @@ int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
     const bool isTaken =
         m_hdrlList.hasStream(*frame) || (m_riff->isFirst() && m_hdrlList.canBegin(*frame));
     if (!isTaken) return SG_ERR_NOERR;
+    if (m_sourceTime)
+        if (const int error = fillGap(*frame, *m_sourceTime)) return error;
+    return addFrame(*frame);
+}
 
-    const AviStream stream = frame->frame_type == SG_FRAME_TYPE_VIDEO ? kAviVideo : kAviAudio;
-    const uint64_t size = sizeof(Avi_Chunk) + uint64_t{frame->frame_size} + frame->frame_size % 2;
+// What was written of this stays when the disk is full: the rest is missing before the next frame.
+int CAviPacket::fillGap(const SGFrameInfo& frame, int64_t time) {
+    SGFrameInfo filler = frame;
+    int error = SG_ERR_NOERR;
+    if (frame.frame_type == SG_FRAME_TYPE_VIDEO) {
+        filler.frame_size = 0;  // the picture before stays
+        filler.frame_sub_type = SG_FRAME_SUB_TYPE_P;
+        for (uint32_t left = m_hdrlList.missingPictures(time); left && !error; --left)
+            error = addFrame(filler);
+        return error;
+    }
+    uint64_t missing = m_hdrlList.missingSound(time);
+    if (!missing) return error;
+    std::vector<uint8_t> silence(std::min(missing, kSilence), m_hdrlList.silence());
+    filler.frame_pointer = silence.data();
+    for (; missing && !error; missing -= filler.frame_size) {
+        filler.frame_size = static_cast<uint32_t>(std::min(missing, kSilence));
+        error = addFrame(filler);
+    }
+    return error;
+}
+
+int CAviPacket::addFrame(const SGFrameInfo& frame) {
+    const AviStream stream = frame.frame_type == SG_FRAME_TYPE_VIDEO ? kAviVideo : kAviAudio;
+    const uint64_t size = sizeof(Avi_Chunk) + uint64_t{frame.frame_size} + frame.frame_size % 2;
     if (size > INT32_MAX || !m_riff->hasRoomFor(size)) return SG_ERR_MEMORY_OUT;
     m_outputBuffer.Clear();
     uint8_t* const chunk = m_outputBuffer.extend(static_cast<int>(size));
     if (!chunk) return SG_ERR_MEMORY_OUT;
-    uint8_t* to = writeLe(chunk, Avi_Chunk{kAviChunkIds[stream], frame->frame_size});
-    to = writeBytes(to, frame->frame_pointer, frame->frame_size);
+    uint8_t* to = writeLe(chunk, Avi_Chunk{kAviChunkIds[stream], frame.frame_size});
+    to = writeBytes(to, frame.frame_pointer, frame.frame_size);
     if (to < chunk + size) *to = 0;
 
     prepare(m_riff->ix[stream]);
     if (m_riff->isFirst()) prepare(m_riff->idx1);
     const uint32_t offset = m_riff->size - m_riff->movi;
     if (!append({chunk, size})) return SG_ERR_MEMORY_OUT;
-    addToIndexes(*frame, stream, offset);
-    const bool isBegun = m_hdrlList.hasStream(*frame);
-    m_hdrlList.InputFrame(*frame, m_sourceTime);
+    addToIndexes(frame, stream, offset);
+    const bool isBegun = m_hdrlList.hasStream(frame);
+    m_hdrlList.InputFrame(frame, m_sourceTime);
     if (!isBegun) writeHeaders(m_hdrlList.unfinished());  // for a file that breaks off
 
     if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;

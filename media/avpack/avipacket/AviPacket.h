@@ -38,6 +38,8 @@ class CAviPacket final : public CPackage {
         bool hasRoomFor(uint64_t chunkSize) const;
     };
 
+    int fillGap(const SGFrameInfo& frame, int64_t time);
+    int addFrame(const SGFrameInfo& frame);
     void addToIndexes(const SGFrameInfo& frame, AviStream stream, uint32_t offset);
     void endRiff();
     void writeStandardIndex(AviStream stream);

@@ -1,5 +1,6 @@
 #include "media/avpack/avipacket/AviPacket.h"
 
+#include "media/avpack/api/TimedInput.h"
 #include "media/common/Bytes.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
@@ -31,6 +32,55 @@ TEST(AviPacket, WritesWhatPlayersRead) {
     }
     SourceStream pictures = makeVideo({.codec = "mjpeg", .count = 30});
     expectHolds(folder.write("a.avi", avi.write(pictures.frames)), {&pictures});
+}
+
+// Pictures and sound of a source that tells times, with what is missing, are where they were.
+TEST(AviPacket, KeepsTheTimesOfTheSource) {
+    constexpr int kSecond = Media::kTicksPerSecond, kFrames = 500;
+    const struct {
+        const char* what;
+        int step, slower, pauseEvery;  // slower from the middle on; pauses of 3.1 s
+        double rate;
+    } cases[] = {{"clips", 3600, 3600, 50, 25},
+                 {"half the rate", 3600, 7200, 0, 25},
+                 {"a bit slower", 3600, 3750, 0, 25},
+                 {"another rate than told", 5000, 5000, 70, 18}};
+    const SourceStream video = makeVideo({.count = 1}), alaw = makeAudio({"pcm_alaw", 8000});
+    TempFolder folder;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Packager avi(SG_STREAM_TYPE_AVI);
+        SG_CreateHeader(avi.handle, nullptr);
+        SGFrameInfo sound = alaw.frames[0];
+        std::vector<double> pictures, sounds;
+        int64_t time = kSecond;
+        for (int i = 0; i < kFrames; ++i, time += i < kFrames / 2 ? c.step : c.slower) {
+            if (c.pauseEvery && i % c.pauseEvery == c.pauseEvery - 1) time += kSecond * 31 / 10;
+            EXPECT_EQ(SG_InputTimedFrame(avi.handle, &video.frames[0], time), 0);
+            pictures.push_back(double(time - kSecond) / kSecond);
+            if (i % 20) continue;  // a short sound now and then
+            EXPECT_EQ(SG_InputTimedFrame(avi.handle, &sound, time), 0);
+            EXPECT_EQ(SG_InputFrame(avi.handle, &sound), 0);  // goes on from there
+            sounds.push_back(pictures.back());
+        }
+        SG_CreateTailer(avi.handle, nullptr);
+        size_t seen = 0, heard = 0;
+        for (const ProbeRow& packet :
+             probe(folder.write("a.avi", avi.output), "packet=stream_index,dts_time,size")) {
+            const double at = std::stod(packet["dts_time"]);
+            const auto size = static_cast<uint32_t>(std::stoul(packet["size"]));
+            const bool isPicture = packet["stream_index"] == "0";
+            if (isPicture && size) {
+                EXPECT_NEAR(at, pictures.at(seen++), 0.07);
+            } else if (!isPicture && size == sound.frame_size && heard++ % 2 == 0) {
+                EXPECT_NEAR(at, sounds.at(heard / 2), 0.001);
+            }
+        }
+        EXPECT_EQ(seen, pictures.size());
+        EXPECT_EQ(heard, 2 * sounds.size());
+        const auto header = recordAt<Media::Avi_StreamHeader>(avi.output, 12 + 12 + 64 + 12 + 8);
+        EXPECT_NEAR(double(header.dwRate) / header.dwScale, c.rate, 0.2);
+    }
 }
 
 TEST(AviPacket, BeginsWithAKeyPicture) {
