@@ -230,13 +230,27 @@ void CAVIStream::FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& 
 
 // Only now it is sure which bytes are the picture's: any number of chunks may claim the same.
 void CAVIStream::DoCallBack(SP_FRAME_INFO* frame) {
-    if (frame->frameType == SP_FRAME_TYPE_UNKNOWN) return;  // an index, or an empty chunk
+    if (frame->frameType == SP_FRAME_TYPE_UNKNOWN) {  // an index, or an empty chunk
+        const bool isEmpty = frame->frameLen == kChunkHead && frame->framePointer;
+        const Chunk kind = isEmpty ? kindOf(readBe32(frame->framePointer)) : Chunk::kOther;
+        if (kind == Chunk::kPicture || kind == Chunk::kKeyPicture) ++m_pictureChunks;
+        return;
+    }
     const bool isVideo = frame->frameType == SP_FRAME_TYPE_VIDEO;
     if (isVideo) BuildVideo(*frame);
     if (frame->errorFlags != SP_ERROR_FLAGS_DATA_VERIFY) {
         frame->frameSeq = isVideo ? m_nVideoFrameSeq++ : m_nAudioFrameSeq++;
     }
-    CStreamParseBase::DoCallBack(frame);
+    Told told(*frame);
+    if (isVideo) {
+        told.shown = m_header.pictureClock.timeOf(m_pictureChunks++);
+    } else {
+        const uint32_t size = m_header.sampleSize;
+        told.shown = m_header.soundClock.timeOf(size ? m_soundBytes / size : m_soundChunks);
+        m_soundBytes += static_cast<uint32_t>(frame->streamLen);
+        ++m_soundChunks;
+    }
+    m_pFrameCallBack->OnToldFrame(frame, told);
 }
 
 }  // namespace Norvale::Avsplit

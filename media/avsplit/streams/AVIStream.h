@@ -33,6 +33,8 @@ class CAVIStream : public CStreamParseBase {
     SP_FRAME_INFO m_prevIframeInfo{};
     int m_nVideoFrameSeq = 1;
     int m_nAudioFrameSeq = 1;
+    // What came so far. Where a picture is repeated, its chunk is empty.
+    uint64_t m_pictureChunks = 0, m_soundChunks = 0, m_soundBytes = 0;
 };
 
 }  // namespace Norvale::Avsplit

@@ -87,11 +87,13 @@ void readStream(std::span<const uint8_t> chunks, AviHeader& header) {
         } else if (id == riffCode("strf") && isVideo) {
             header.picture = recordOf<Avi_BitmapInfo>(data);
             header.videoEncodeType = encodeTypeOf(kVideoCodes, upperCase(stream.fccHandler));
+            header.pictureClock = {stream.dwRate, stream.dwScale, stream.dwStart};
             if (stream.dwScale) readRate(stream.dwRate, stream.dwScale, header);
         } else if (id == riffCode("strf") && isAudio) {
             header.sound = recordOf<Avi_WaveFormat>(data);
             header.audioEncodeType = encodeTypeOf(kWaveTags, header.sound->wFormatTag);
             header.sampleSize = stream.dwSampleSize;
+            header.soundClock = {stream.dwRate, stream.dwScale, stream.dwStart};
         } else if (id == riffCode("indx")) {
             header.goesOn = true;
         }

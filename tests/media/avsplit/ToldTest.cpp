@@ -69,6 +69,25 @@ TEST(Told, timesAreThePicturesOwn) {
     }
 }
 
+// AVI files tell times by the number of chunks, of which those that repeat a picture are empty.
+TEST(Told, timesOfAviFilesCountRepeatedPictures) {
+    TempFolder folder;
+    const std::string path = folder.path("a.avi");
+    ffmpeg(
+        "-v error -f lavfi -i testsrc2=s=160x120:r=30000/1001:d=4 -vf "
+        "\"select='not(between(t,1,3))'\" "
+        "-fps_mode passthrough -c:v mjpeg " +
+        path);
+    std::vector<double> times;
+    for (const ProbeRow& packet : probe(path, "packet=dts_time,size"))
+        if (packet["size"] != "0") times.push_back(std::stod(packet["dts_time"]));
+    const std::vector<Told> pictures = picturesOf(folder.read("a.avi"));
+    ASSERT_EQ(pictures.size(), times.size());
+    EXPECT_GT(times.back(), 3.9);
+    for (size_t i = 0; i < times.size(); ++i)
+        EXPECT_NEAR(double(*pictures[i].shown) / 90000, times[i], 1e-4);
+}
+
 // The platform's own frames have 16 bits for the milliseconds, and a date.
 TEST(Told, timesOfFramesGoOnBehindAnyPause) {
     const std::vector<uint8_t> bytes(5000, 1);
