@@ -1,13 +1,21 @@
 #include "cfgclient/backend/zunp/ZunpSession.h"
 
 #include <algorithm>
-#include <ctime>
+#include <chrono>
 #include <utility>
 
 #include "cfgclient/backend/zunp/EngineUse.h"
 #include "platform/kbl/Log.h"
 
 namespace opt_net {
+namespace {
+
+int64_t secondsNow() {
+    using namespace std::chrono;
+    return duration_cast<seconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
 
 CZunpSession::CZunpSession(std::shared_ptr<kbl::DNetEngine> engine) : m_engine(std::move(engine)) {}
 
@@ -100,7 +108,7 @@ int CZunpSession::run() {
         return 0;
     }
     if (m_ignoring || block->bytes().empty()) return 0;
-    m_lastActivity = time(nullptr);
+    m_lastActivity = secondsNow();
     if (decodeBlock(block->bytes())) return 0;
     // What follows in the queue can't be told apart any more: its files would be stored under
     // wrong names.
@@ -175,12 +183,12 @@ int CZunpSession::SendBlock(const void* data, int length) {
         }
         rest.remove_prefix(static_cast<size_t>(part));
     }
-    m_lastActivity = time(nullptr);
+    m_lastActivity = secondsNow();
     return 0;
 }
 
 void CZunpSession::OnTimeout() {
-    const int64_t last = m_lastActivity, now = time(nullptr);
+    const int64_t last = m_lastActivity, now = secondsNow();
     if (last <= 0 || now - last <= m_idleSeconds) return;
     KBL_LOG(4, "time out!! sock=%d, last time=%u, now time=%u\n", m_socket.load(),
             static_cast<unsigned>(last), static_cast<unsigned>(now));

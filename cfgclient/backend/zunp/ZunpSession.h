@@ -81,7 +81,7 @@ class CZunpSession : public ThreadBase, public kbl::DTimerHandler, public virtua
     std::atomic<kbl::DSocketId> m_connection{kbl::kNoSocket};
     std::atomic<bool> m_ignoring{false};
     std::atomic<int> m_idleSeconds{600};
-    std::atomic<int64_t> m_lastActivity{0};  // calendar time, 0: none
+    std::atomic<int64_t> m_lastActivity{0};  // by a clock that nobody sets, 0: none
 
     // Used by the session's thread only.
     ZunpFrameReader m_reader;
