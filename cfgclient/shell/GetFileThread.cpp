@@ -18,10 +18,9 @@ using opt_net::CZunpNetClient;
 namespace {
 
 constexpr auto kPoll = 200ms;
+constexpr auto kDownloadPoll = 50ms;
 constexpr auto kHeartBeat = 30s;
-constexpr int kMostPolls = 55;     // of a download, that found a new file
 constexpr int kPollsPerLook = 25;  // at the file that tells a format's progress
-constexpr auto kLastAnswers = 2s;
 constexpr int kNeedConnection = EM_POLL_THREAD_RUN_STAT_SEND_ALL_CONFIG |
                                 EM_POLL_THREAD_RUN_STAT_GET_DISK_LIST |
                                 EM_POLL_THREAD_RUN_STAT_FORMAT_DISK;
@@ -181,22 +180,10 @@ void QGetFileThread::PollGetAllConfig() {
     int count = 0;
     for (int now = state(); now != files.kFinished; now = state()) {
         if (now == files.kFileArrived) {
-            if (count == 51) report(&QGetFileThread::accessQrtSGS);
-            if (count == 52) report(&QGetFileThread::accessQrtFTS);
-            if (count == 53) report(&QGetFileThread::accessQrtDMS);
             ++count;
             KBL_LOG(4, "单个File Num: %d", count);
             files.ClearReceiving();
-            if (count > kMostPolls) {
-                KBL_LOG(4, "iNum = %d, > 45 before break", count);
-                return;
-            }
-        }
-        if (now == files.kSilent) {
-            const bool ended = CZunpNetClient::Instance()->Finish(kLastAnswers);
-            openConnection();
-            files.GoOn(ended);
-            count = 0;
+            reportModules();
         }
         if (now == files.kFailed) {
             // Behind a refused login requests fail, perhaps before the refusal has been read. The
@@ -206,17 +193,27 @@ void QGetFileThread::PollGetAllConfig() {
             files.ClearReceiveFailed();
             return;
         }
-        if (!s_queue.pause(kPoll)) {
+        if (!s_queue.pause(kDownloadPoll)) {
             KBL_LOG(4, "EM_POLL_THREAD_RUN_STAT_THREAD_STOP");
             return;
         }
     }
+    reportModules();
     m_done |= kConfigDone;
     report(&QGetFileThread::accessAllFile);
     report(&QGetFileThread::beLogining);
     KBL_LOG(4, "所有File iNum: %d", count);
     CheckAllDone();
     files.ClearFinished();
+}
+
+// Tells whose files have come, by their places in the catalogue.
+void QGetFileThread::reportModules() {
+    for (int file : m_operations->files.TakeArrived()) {
+        if (file == 51) report(&QGetFileThread::accessQrtSGS);
+        if (file == 52) report(&QGetFileThread::accessQrtFTS);
+        if (file == 53) report(&QGetFileThread::accessQrtDMS);
+    }
 }
 
 void QGetFileThread::reportFailedDownload() {

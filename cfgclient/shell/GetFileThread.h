@@ -99,6 +99,7 @@ class QGetFileThread : public QThread {
     void openConnection();
     void reopenConnection();
     void PollGetAllConfig();
+    void reportModules();
     void reportFailedDownload();
     int sendAllConfig();
     QStringList notArrived(const opt_net::SentFiles& sent);

@@ -1,18 +1,25 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <set>
+#include <vector>
 
+#include "cfgclient/backend/operations/MarkerSearch.h"
 #include "cfgclient/backend/zunp/ZunpCallBackRecvFile.h"
+#include "cfgclient/backend/zunp/ZunpMessage.h"
 
 namespace opt_net {
 
-// Fetches a batch of files. Agents need not answer for a file that they don't have, nor repeat the
-// request's number in their answers. So all files are asked for at once; where answers are missing
-// and the others don't tell whose they are, all are asked for again, one after another.
+// Fetches a batch of files. Agents need not answer for a file that they don't have, and a slow one
+// looks the same. So all files are asked for at once, and when nothing comes for long, one that is
+// there is asked for again, as a marker: its answer tells that those before it are missing.
+//
+// Agents need not repeat the requests' numbers in their answers either. Those answer in order: all
+// files are asked for again, with the marker between them, which is known by its size.
 class FileDownload {
   public:
     using Names = CZunpCallBackFile::Names;
@@ -23,12 +30,11 @@ class FileDownload {
     // For the messages of the file commands.
     Event OnMessage(kbl::DSocketId socket, int command, const char* data, int size,
                     uint32_t* flags);
+    // To be called often until the end, as answers may be missing.
+    Event GoOn();
 
-    // True when no more answers are to be expected. Then the connection is of no more use, as a
-    // late one could be taken for another file's: finish it, and go on with a new one.
-    bool IsSilent();
-    // `ended`: the agent has ended the old connection itself.
-    Event GoOn(bool ended);
+    // The files that have come since the last call, as soon as it is sure which they are.
+    std::vector<int> TakeArrived();
 
     // After the end: the files that the server lacks. Their copies are empty.
     const std::set<int>& Missing() const { return m_missing; }
@@ -40,15 +46,20 @@ class FileDownload {
     Failure LastFailure();
 
   private:
+    struct Request {
+        uint32_t number;
+        int file;
+    };
     struct Answer {
-        uint32_t request;  // its number
         int file;
         bool hasContent;
     };
 
-    void begin(bool together);
-    Event ask();
+    void begin();
+    Event ask(const std::vector<int>& files);
+    std::vector<int> nextQuestions();
     std::optional<Answer> whose(const char* data, int size);
+    std::deque<Request>::iterator requestOf(const ZunpMsgHeader& answer, uint64_t size);
     Event store();
     Event fail(Failure failure);
 
@@ -56,19 +67,19 @@ class FileDownload {
     Names m_server, m_local;
     CZunpCallBackRecvFile m_receiver;
     bool m_running = false;
-    bool m_together = true;  // else one after another
-    bool m_anyAnswer = false;
     bool m_numbered = false;          // the agent repeats the requests' numbers
-    std::map<uint32_t, int> m_asked;  // files without an answer, by their requests
-    int m_next = 0;                   // file to ask for
+    std::deque<Request> m_asked;      // that have no answer
+    std::map<int, uint64_t> m_sizes;  // of the answers' contents, by file
     std::optional<Answer> m_answer;   // that is arriving
+    std::chrono::steady_clock::time_point m_began, m_heard;
+    std::chrono::steady_clock::duration m_pace{};  // time that the agent takes for a file
+    std::vector<int> m_arrived;
     std::set<int> m_missing;
     Failure m_failure;
 
-    std::chrono::steady_clock::time_point m_heard;
-    bool m_probed = false;  // a login was sent behind the requests, to see whether the agent lives
-    bool m_alive = false;   // and was answered
-    bool m_paused = false;  // until GoOn
+    std::optional<MarkerSearch> m_search;
+    std::optional<MarkerFile> m_marker;
+    bool m_marked = false;  // the marker stands behind all that is asked for
 };
 
 }  // namespace opt_net

@@ -62,11 +62,6 @@ int COptCommon::download(const Names& server, const Names& local) {
     return event == FileDownload::kFailed ? -1 : 0;
 }
 
-void COptCommon::GoOn(bool ended) {
-    CZunpNetClient::Instance()->Bind(ZUNP_CMD_GET_FILE, this);
-    handle(m_download.GoOn(ended));
-}
-
 int COptCommon::OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
                                   uint32_t* flags) {
     handle(m_download.OnMessage(socket, command, data, size, flags));
@@ -87,12 +82,12 @@ void COptCommon::handle(FileDownload::Event event) {
 }
 
 int COptCommon::GetState() {
+    handle(m_download.GoOn());
     if (m_receiveFailed) return kFailed;
     if (m_finished) {
         CZunpNetClient::Instance()->Unbind(ZUNP_CMD_GET_FILE, this);
         return kFinished;
     }
-    if (m_download.IsSilent()) return kSilent;
     return m_receiving ? kFileArrived : kRunning;
 }
 

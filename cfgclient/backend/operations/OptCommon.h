@@ -16,7 +16,7 @@ namespace opt_net {
 // It is bound to the download command while it fetches; its state may be asked from any thread.
 class COptCommon : public COptCallBackBase {
   public:
-    enum State { kFailed = -1, kRunning = 0, kFinished = 1, kFileArrived = 2, kSilent = 3 };
+    enum State { kFailed = -1, kRunning = 0, kFinished = 1, kFileArrived = 2 };
 
     COptCommon();
 
@@ -36,11 +36,11 @@ class COptCommon : public COptCallBackBase {
     // Files that the last upload has done, well or not.
     virtual int GetDoneCount() { return m_doneCount; }
 
-    // A finished download is answered by unbinding this object from the download command. Behind
-    // a silent agent the connection is to be finished, and GoOn called on a new one, with whether
-    // the agent has ended the old one itself.
+    // To be asked often while a download runs, as that also deals with answers that don't come. A
+    // finished one is answered by unbinding this object from the download command.
     virtual int GetState();
-    void GoOn(bool ended);
+    // The ids of the files that have come since the last call.
+    std::vector<int> TakeArrived() { return m_download.TakeArrived(); }
     FileDownload::Failure DownloadFailure() { return m_download.LastFailure(); }
     void ClearFinished() { m_finished = false; }
     void ClearReceiving() { m_receiving = false; }

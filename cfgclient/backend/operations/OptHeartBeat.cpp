@@ -23,9 +23,7 @@ int COptHeartBeat::SendHeartBeat() {
     auto request = ZunpFixedPart::request(ZUNP_CMD_HEARTBEAT);
     request.putText(kBodyOffset, kNameWidth, kUser);
     request.putText(kBodyOffset + kNameWidth, kNameWidth, password());
-    auto client = CZunpNetClient::Instance();
-    client->CountHeartBeat(+1);
-    return client->Send(0, request.data(), request.size());
+    return CZunpNetClient::Instance()->Send(0, request.data(), request.size());
 }
 
 int COptHeartBeat::TrySendHeartBeat() {
@@ -36,8 +34,6 @@ int COptHeartBeat::TrySendHeartBeat() {
 
 int COptHeartBeat::OnMessageCallBack(kbl::DSocketId socket, int, const char* data, int size,
                                      uint32_t*) {
-    auto client = CZunpNetClient::Instance();
-    client->CountHeartBeat(-1);
     if (size < ReplyLength(ZUNP_CMD_HEARTBEAT)) return 0;
     const std::string_view text = fieldText(data + kBodyOffset, kStatusWidth);
     const size_t end = text.find('@');
@@ -46,6 +42,7 @@ int COptHeartBeat::OnMessageCallBack(kbl::DSocketId socket, int, const char* dat
     const std::string_view verdict = text.substr(0, end);
     if (verdict != "200" && verdict != "456") return 0;
     m_accepted = verdict == "200";
+    auto client = CZunpNetClient::Instance();
     client->SetHeartBeatAccepted(m_accepted);
     if (!m_accepted) client->CloseSocket(socket);
     return 0;

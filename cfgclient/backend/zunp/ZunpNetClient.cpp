@@ -13,6 +13,7 @@ constexpr int kSessionCount = 1;
 constexpr int kConnectMs = 5000;
 constexpr std::chrono::seconds kFirstAnswer{2};
 constexpr std::chrono::seconds kLongestSilence{10};
+constexpr std::chrono::seconds kParting{2};
 
 struct Process {
     std::mutex lock;
@@ -60,6 +61,7 @@ CZunpNetClient::~CZunpNetClient() {
 
 void CZunpNetClient::closeAll() {
     AwaitAnswers();
+    closeFinished(finishSending());
     std::set<kbl::DSocketId> sockets;
     std::map<int, kbl::DRef<CZunpSession>> sessions;
     {
@@ -74,7 +76,6 @@ void CZunpNetClient::closeAll() {
 int CZunpNetClient::Init(const char*, int) {
     closeAll();
     m_heartBeatAccepted = true;
-    m_heartBeatsUnanswered = 0;
     m_sentFiles.Begin();
     kbl::DMutexGuard lock(m_lock);
     for (int index = 0; index < kSessionCount; ++index) {
@@ -179,7 +180,7 @@ SentFiles CZunpNetClient::AwaitAnswers() {
     const bool finished = !m_sentFiles.AwaitFirst(kFirstAnswer) && finishSending();
     SentFiles files = m_sentFiles.Await(kLongestSilence);
     files.unconfirmed = files.unconfirmed && finished;
-    if (finished) closeFinished();
+    if (finished || !files.unanswered.empty()) closeFinished(finished || finishSending());
     return files;
 }
 
@@ -194,15 +195,13 @@ bool CZunpNetClient::finishSending() {
     return engine->FinishSending(session->GetConnection()) == 0;
 }
 
-void CZunpNetClient::closeFinished() {
-    if (auto session = firstSession()) CloseSocket(session->GetConnection());
-}
-
-bool CZunpNetClient::Finish(std::chrono::milliseconds longest) {
-    finishSending();
-    const bool ended = m_sentFiles.AwaitEnd(longest);
-    closeFinished();
-    return ended;
+// When our side was finished in order, the agent gets the time to end the connection too.
+void CZunpNetClient::closeFinished(bool finished) {
+    kbl::DRef<CZunpSession> session = firstSession();
+    if (!session) return;
+    session->IgnoreRest();
+    if (finished) m_sentFiles.AwaitEnd(kParting);
+    CloseSocket(session->GetConnection());
 }
 
 uint32_t CZunpNetClient::NextSequence() {
@@ -233,8 +232,8 @@ void CZunpNetClient::OnClose(kbl::DSocketId socket, int error) {
     KBL_LOG(4, "OnClose hSocket=%d error=%d\n", socket, error);
     if (auto session = sessionOfConnection(socket))
         session->AfterReceived([=, this] {
-            m_sentFiles.End(error);
             reportEnd(socket, error);
+            m_sentFiles.End(error);
         });
     else
         reportEnd(socket, error);

@@ -19,7 +19,8 @@ class CZunpNetClient : public CZunpNetBase {
     static void ReleaseInstance();
 
     // Closes what is open, without a notification, and starts afresh; bindings are lost. The
-    // agent gets the time to answer the files that were sent: see AwaitAnswers.
+    // agent gets the time to answer the files that were sent, see AwaitAnswers, and to part from
+    // us: many serve one client at a time.
     virtual int Init(const char* address = nullptr, int port = 0);
     virtual int Bind(int command, COptCallBackBase* handler);
     virtual int Unbind(int command, COptCallBackBase* handler);
@@ -42,14 +43,11 @@ class CZunpNetClient : public CZunpNetBase {
     void AbandonMessage();
 
     // Waits until the agent has answered every file that was sent, the connection is lost, or
-    // nothing comes from the agent for 10 s. One that answers none gets them all by Finish.
+    // nothing comes from the agent for 10 s. When answers are missing, the connection is ended, as
+    // late ones could be taken for those of other files; Init and Connect make a new one.
     SentFiles AwaitAnswers();
-    void ExpectAnswer(const std::string& remoteName) { m_sentFiles.Add(remoteName); }
-
-    // Ends the connection in order: the agent can read all that was sent and answer, until it
-    // ends it too, for that time at most. False when it did not. This is no loss that somebody is
-    // notified of; Init and Connect make a new connection.
-    bool Finish(std::chrono::milliseconds longest);
+    // Before a file is sent; hold the message lock.
+    void ExpectAnswer(std::string_view remoteName) { m_sentFiles.Add(remoteName, NextSequence()); }
 
     // The number of the next request; hold the message lock. Agents may repeat it in the answer.
     uint32_t NextSequence();
@@ -59,10 +57,6 @@ class CZunpNetClient : public CZunpNetBase {
     // Whether the agent accepted the last login; true until it answers.
     void SetHeartBeatAccepted(bool accepted) { m_heartBeatAccepted = accepted; }
     bool IsHeartBeatAccepted() const { return m_heartBeatAccepted; }
-
-    // Of the logins sent on the connection. The agent handles one message after another.
-    void CountHeartBeat(int change) { m_heartBeatsUnanswered += change; }
-    bool AreHeartBeatsAnswered() const { return m_heartBeatsUnanswered <= 0; }
 
     void OnSocketEvent(kbl::DSocketId, int, int, void*, int) override {}
     void OnRecv(kbl::DSocketId socket, const char* data, int length, const char* peerAddress,
@@ -75,7 +69,7 @@ class CZunpNetClient : public CZunpNetBase {
 
     void closeAll();
     bool finishSending();
-    void closeFinished();
+    void closeFinished(bool finished);
     kbl::DRef<CZunpSession> firstSession();
     kbl::DRef<CZunpSession> sessionOfConnection(kbl::DSocketId socket);
     void attach(kbl::DSocketId socket);
@@ -90,7 +84,6 @@ class CZunpNetClient : public CZunpNetBase {
 
     CZunpSentFiles m_sentFiles;
     std::atomic<bool> m_heartBeatAccepted{true};
-    std::atomic<int> m_heartBeatsUnanswered{0};
 };
 
 }  // namespace opt_net

@@ -37,9 +37,7 @@ int CZunpSendFile::SendRequestFile(kbl::DSocketId socket, int, CZunpNetClient* c
     auto record = ZunpFixedPart::request(ZUNP_CMD_SEND_FILE);
     record.putText(kBodyOffset, kPathWidth, remote);
     int result = send(local, std::move(record), kPushSizeOffset, socket, *client);
-    if (result != 0) return result;
-    client->ExpectAnswer(remote);
-    return batchState(m_local);
+    return result == 0 ? batchState(m_local) : result;
 }
 
 int CZunpSendFile::SendResponseFile(kbl::DSocketId socket, int, CZunpNetClient* client, int) {
@@ -70,6 +68,8 @@ int CZunpSendFile::send(const std::string& path, ZunpFixedPart record, size_t si
     record.putFileSize(sizeOffset, std::max<uint64_t>(missing, 1));
 
     kbl::DMutexGuard message(client.MessageLock());
+    if (record.header().kind == ZUNP_KIND_REQUEST)
+        client.ExpectAnswer(fieldText(record.data() + kBodyOffset, kPathWidth));
     bool sent = client.Send(socket, record.data(), record.size()) == 0;
     if (missing == 0) sent = sent && client.Send(socket, " ", 1) == 0;
     std::vector<char> piece(std::min(missing, kPieceSize));

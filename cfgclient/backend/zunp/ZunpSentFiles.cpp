@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "cfgclient/backend/zunp/ZunpMessage.h"
 
@@ -18,17 +19,17 @@ bool isRefusal(const std::string& answer) {
 
 }  // namespace
 
-void CZunpSentFiles::Add(const std::string& remoteName) {
+void CZunpSentFiles::Add(std::string_view remoteName, uint32_t requestNumber) {
     std::lock_guard lock(m_lock);
-    m_names.push_back(remoteName);
+    m_files.push_back({std::string(remoteName), requestNumber});
 }
 
 void CZunpSentFiles::Begin() {
     std::lock_guard lock(m_lock);
-    m_names.clear();
-    m_refusals.clear();
-    m_answered = m_givenUp = 0;
-    m_ended = false;
+    m_files.clear();
+    m_refused.clear();
+    m_answers = 0;
+    m_numbered = m_ended = false;
     m_error = 0;
 }
 
@@ -39,27 +40,30 @@ void CZunpSentFiles::End(int error) {
     m_changed.notify_all();
 }
 
+bool CZunpSentFiles::isComplete() const {
+    return std::ranges::all_of(m_files, &File::isAnswered);
+}
+
 bool CZunpSentFiles::AwaitFirst(std::chrono::milliseconds time) {
     std::unique_lock lock(m_lock);
-    return m_changed.wait_for(
-        lock, time, [this] { return m_ended || m_answered > 0 || m_givenUp == m_names.size(); });
+    return m_changed.wait_for(lock, time,
+                              [this] { return m_ended || m_answers > 0 || m_files.empty(); });
 }
 
 SentFiles CZunpSentFiles::Await(std::chrono::milliseconds silence) {
     std::unique_lock lock(m_lock);
-    auto settled = [this] { return std::min(std::max(m_answered, m_givenUp), m_names.size()); };
-    for (bool heard = true; heard && !m_ended && settled() < m_names.size();) {
+    for (bool heard = true; heard && !m_ended && !isComplete();) {
         heard = m_changed.wait_for(
-            lock, silence, [&, before = m_answered] { return m_ended || m_answered > before; });
+            lock, silence, [&, before = m_answers] { return m_ended || m_answers > before; });
     }
     SentFiles result;
-    result.unanswered.assign(m_names.begin() + static_cast<std::ptrdiff_t>(settled()),
-                             m_names.end());
-    for (auto& [place, answer] : m_refusals)
-        if (place < m_names.size()) result.refused[m_names[place]] = std::move(answer);
-    m_refusals.clear();
-    result.unconfirmed = !result.unanswered.empty() && m_answered == 0 && m_error == 0;
-    m_givenUp = m_names.size();
+    if (!isComplete())
+        for (const File& file : m_files)
+            if (!file.isAnswered || !(m_numbered || m_ended))
+                result.unanswered.push_back(file.name);
+    result.refused = std::exchange(m_refused, {});
+    result.unconfirmed = !result.unanswered.empty() && m_answers == 0 && m_error == 0;
+    m_files.clear();
     return result;
 }
 
@@ -77,8 +81,15 @@ int CZunpSentFiles::OnMessageCallBack(kbl::DSocketId, int, const char* data, int
     const size_t width = std::min(static_cast<size_t>(size) - kBodyOffset, kStatusWidth);
     std::string answer(fieldText(data + kBodyOffset, width));
     std::lock_guard lock(m_lock);
-    if (isRefusal(answer)) m_refusals[m_answered] = std::move(answer);
-    ++m_answered;
+    auto file = std::ranges::find(m_files, header.sequence, &File::number);
+    if (header.sequence != 0 && file != m_files.end())
+        m_numbered = true;
+    else if (!m_numbered)
+        file = std::ranges::find(m_files, false, &File::isAnswered);
+    if (file == m_files.end()) return 0;
+    file->isAnswered = true;
+    if (isRefusal(answer)) m_refused[file->name] = std::move(answer);
+    ++m_answers;
     m_changed.notify_all();
     return 0;
 }

@@ -5,6 +5,7 @@
 #include <map>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "cfgclient/backend/zunp/OptCallBackBase.h"
@@ -20,10 +21,11 @@ struct SentFiles {
 };
 
 // The files that were sent on the present connection, and what the agent has answered to them.
-// It answers in the order in which it gets them, perhaps before Add is called.
+// Some agents repeat the request's number; the others answer in order.
 class CZunpSentFiles : public COptCallBackBase {
   public:
-    void Add(const std::string& remoteName);
+    // Before the file is sent.
+    void Add(std::string_view remoteName, uint32_t requestNumber);
     // On a new connection, or at the end of one, perhaps a broken one: nothing more will come.
     void Begin();
     void End(int error);
@@ -31,7 +33,8 @@ class CZunpSentFiles : public COptCallBackBase {
     // False when files were sent, the agent has never answered one, and doesn't within that time.
     bool AwaitFirst(std::chrono::milliseconds time);
     // Returns when all are answered, the connection has ended, or no answer came for that time.
-    // Each file is named, and waited for, only once.
+    // Each file is named, and waited for, only once. Behind an agent that goes on without numbers
+    // it can't be told which ones lack their answer, so that all are named.
     SentFiles Await(std::chrono::milliseconds silence);
     // Whether the connection ends within that time.
     bool AwaitEnd(std::chrono::milliseconds time);
@@ -40,12 +43,19 @@ class CZunpSentFiles : public COptCallBackBase {
                           uint32_t* flags) override;
 
   private:
+    struct File {
+        std::string name;
+        uint32_t number;
+        bool isAnswered = false;
+    };
+    bool isComplete() const;
+
     std::mutex m_lock;  // guards all below
     std::condition_variable m_changed;
-    std::vector<std::string> m_names;
-    std::map<size_t, std::string> m_refusals;  // not told yet, by the file's place
-    size_t m_answered = 0;
-    size_t m_givenUp = 0;  // as many names need no answer any more
+    std::vector<File> m_files;  // since the last Await
+    std::map<std::string, std::string> m_refused;
+    size_t m_answers = 0;  // of the connection
+    bool m_numbered = false;
     bool m_ended = true;
     int m_error = 0;
 };

@@ -70,16 +70,26 @@ TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
     EXPECT_EQ(messages.take(), "");
 }
 
-// Agents may send nothing for a file that they don't have, and number their answers as they like.
+// Agents may send nothing for a file that they don't have, which looks like one that takes long,
+// and number their answers or not.
 TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
     for (const char* manner : {"--silent", "--no-numbers"}) {
-        FakeAgent agent({"--all-addresses", "--silent", manner});
+        FakeAgent agent(
+            {"--all-addresses", "--silent", manner, "--logins-at-once", "--slow", "DMS.conf=3"});
         for (const char* file : {"CMS/CMS.xml", "SS/SS.xml", "Util/servers.cfg"}) {
             std::filesystem::remove(agent.root() + "/" + file);
             std::ofstream(std::string("opt/PLX/") + file) << "of another server";
         }
         openLogin();
+        QStringList told;
+        const auto worker = QGetFileThread::Instance();
+        QObject receiver;
+        for (auto [signal, module] : {std::pair{&QGetFileThread::accessQrtSGS, "SGS"},
+                                      {&QGetFileThread::accessQrtFTS, "FTS"},
+                                      {&QGetFileThread::accessQrtDMS, "DMS"}})
+            QObject::connect(worker, signal, &receiver, [&told, module] { told << module; });
         ASSERT_EQ(logIn(agent.port()), 1) << manner;
+        EXPECT_EQ(told.join(' '), "SGS FTS DMS") << manner;
         size_t mirrored = 0;
         for (const opt_net::ConfigFile& file : opt_net::ConfigFileCatalogue()) {
             std::string copy, path = file.serverPath + 2;
@@ -92,6 +102,16 @@ TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
         }
         EXPECT_EQ(mirrored, 53u);
     }
+}
+
+TEST_F(Login, AnAgentThatServesOneClientPartsFromTheLastLoginFirst) {
+    FakeAgent agent({"--all-addresses", "--leave-time", "0.1"});
+    ShownMessages messages;
+    for (int login = 0; login < 3; ++login) {
+        openLogin();
+        EXPECT_EQ(logIn(agent.port()), 1);
+    }
+    EXPECT_EQ(messages.take(), "");
 }
 
 TEST_F(Login, TellsWhyItFailed) {

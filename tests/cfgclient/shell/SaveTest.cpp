@@ -50,6 +50,22 @@ TEST_F(ClientTest, TellsWhichFilesTheAgentDidNotAnswer) {
         << qPrintable(told);
 }
 
+TEST_F(ClientTest, ALostConfirmationSpoilsNoOtherSave) {
+    for (bool numbered : {true, false}) {
+        FakeAgent agent({"--all-addresses", "--lose-confirmation", "2",
+                         numbered ? "--lose-confirmation=2" : "--no-numbers"});
+        openLogin();
+        ASSERT_EQ(logIn(agent.port()), 1);
+        ShownMessages messages;
+        EXPECT_EQ(save(), 0);
+        const QStringList told = messages.take().split('\n');
+        EXPECT_TRUE(told.contains("DMS\\DMS.conf"));
+        EXPECT_EQ(told.size(), numbered ? 2 : 57) << "any file may be the one";
+        EXPECT_EQ(save(), 1);
+        EXPECT_EQ(messages.take(), "");
+    }
+}
+
 TEST_F(ClientTest, AnAgentThatConfirmsNothingGetsEverySaveWhole) {
     FakeAgent agent({"--all-addresses", "--no-confirmation"});
     ASSERT_EQ(logIn(agent.port()), 1);

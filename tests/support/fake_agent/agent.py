@@ -7,8 +7,10 @@ Prints "port N" when it is ready. Serves one client at a time, like the real age
 """
 
 import argparse
+import contextlib
 import os
 import pathlib
+import queue
 import shutil
 import socket
 import sys
@@ -38,6 +40,7 @@ class Agent:
     def __init__(self, options):
         self.options = options
         self.root = options.root.resolve()
+        self.slow = {name: float(time) for name, _, time in (s.partition("=") for s in options.slow)}
         self.disks = DiskTool(self.root, options.format_step)
         self.files_sent = self.files_stored = self.logins = 0
         self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
@@ -56,6 +59,9 @@ class Agent:
     def serve(self, connection):
         self.connection = connection
         stream = connection.makefile("rb")
+        requests = queue.SimpleQueue()
+        if self.options.logins_at_once:
+            threading.Thread(target=self.work, args=[requests], daemon=True).start()
         expected = 0
         try:
             while True:
@@ -69,6 +75,9 @@ class Agent:
                 expected += 1
                 if self.options.no_numbers:
                     header.sequence = 0
+                if self.options.logins_at_once and header.command != zunp.HEARTBEAT:
+                    requests.put((header, message[48:]))
+                    continue
                 time.sleep(self.options.delay)
                 if self.handlers[header.command](header, message[48:]) is False:
                     break
@@ -76,6 +85,20 @@ class Agent:
             self.log(f"closed: {end}")
         except (zunp.ProtocolError, zlib.error) as error:
             self.log(f"error: {error}")
+        requests.put(None)
+
+    def work(self, requests):
+        """Handles what is no login, while others go on."""
+        with contextlib.suppress(OSError):  # the client has gone
+            while request := requests.get():
+                time.sleep(self.options.delay)
+                self.handlers[request[0].command](*request)
+
+    def turn_away(self, connection):
+        with connection, contextlib.suppress(EOFError, ConnectionError):
+            header, _ = zunp.read_message(connection.makefile("rb"))
+            self.log("login refused: another client")
+            connection.sendall(zunp.frame(zunp.reply(header, status("456@busy")), True, True))
 
     def send(self, message):
         self.connection.sendall(zunp.frame(message, True, True))
@@ -95,6 +118,7 @@ class Agent:
         file = self.local(path)
         found = file.is_file()
         content = file.read_bytes() or b" " if found else b""
+        time.sleep(self.slow.get(path.rpartition("\\")[2], 0))
         self.log(f"get {path}" if found else f"missing {path}")
         if self.options.silent and not found:
             return None
@@ -118,7 +142,7 @@ class Agent:
         self.files_stored += 1
         if self.files_stored == self.options.freeze_after:
             time.sleep(1e6)
-        if not self.options.no_confirmation:
+        if not self.options.no_confirmation and self.files_stored != self.options.lose_confirmation:
             answer = "ok" if accepted else self.options.reject or "failed: no such folder"
             self.send(zunp.reply(request, status(answer)))
 
@@ -193,8 +217,15 @@ def main():
     parser.add_argument("--no-numbers", action="store_true",
                         help="don't repeat the requests' numbers in the answers")
     parser.add_argument("--no-confirmation", action="store_true", help="answer no file that comes")
+    parser.add_argument("--lose-confirmation", type=int, metavar="N", help="answer all but the Nth file")
     parser.add_argument("--reject", metavar="TEXT", help="store no file that comes, and answer this")
     parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
+    parser.add_argument("--slow", action="append", default=[], metavar="FILE=SECONDS",
+                        help="seconds more before the answer with that file")
+    parser.add_argument("--logins-at-once", action="store_true",
+                        help="answer logins while files are still being worked on")
+    parser.add_argument("--leave-time", type=float, metavar="SECONDS",
+                        help="time to part from a client; others are refused until then")
     parser.add_argument("--format-step", type=int, default=45,
                         help="percent that a format gets on between two looks at its progress")
     parser.add_argument("--fault", choices=sorted(FAULTS), help="how one file is sent wrongly")
@@ -210,14 +241,28 @@ def main():
         if options.unequal:
             make_unequal(options.root)
     agent = Agent(options)
+    busy = threading.Lock()
+
+    def serve_alone(connection):
+        with connection:
+            agent.serve(connection)
+            time.sleep(options.leave_time)
+            busy.release()
+
     address = "0.0.0.0" if options.all_addresses else "127.0.0.1"
     with socket.create_server((address, options.port)) as server:
         print("port", server.getsockname()[1], flush=True)
         while True:
             connection, peer = server.accept()
-            with connection:
-                if peer[0] == connection.getsockname()[0]:
+            if peer[0] != connection.getsockname()[0]:
+                connection.close()
+            elif options.leave_time is None:
+                with connection:
                     agent.serve(connection)
+            elif busy.acquire(blocking=False):
+                threading.Thread(target=serve_alone, args=[connection], daemon=True).start()
+            else:
+                agent.turn_away(connection)
 
 
 if __name__ == "__main__":
