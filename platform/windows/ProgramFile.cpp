@@ -19,10 +19,11 @@ bool names(const std::string& path, const std::string& program) {
 }
 
 // Some programs turn their command into a title: "server: listens /srv/server".
-bool isInTitle(const std::string& title, const std::string& program) {
-    std::istringstream words(title);
+bool isInTitle(const Process& process, const std::string& program) {
+    const fs::path folder = "/proc/" + std::to_string(process.id) + "/cwd";
+    std::istringstream words(process.startedBy);
     for (std::string word; words >> word;)
-        if (names(word, program)) return true;
+        if (word.find('/') != word.npos && names(folder / word, program)) return true;
     return false;
 }
 
@@ -52,9 +53,13 @@ ProgramFile::ProgramFile(const std::string& path, bool foundByName)
 
 bool ProgramFile::isRunBy(const Process& process) const {
     if (names(process.startedBy, m_path) || runsScript(process, m_path)) return true;
-    if (process.path != m_target) return false;
-    return !m_isLink || (m_foundByName && process.startedBy == fs::path(m_path).filename()) ||
-           isInTitle(process.startedBy, m_path);
+    // Where another user's program is closed to us, its name has to do.
+    if (process.path.starts_with('/')) {
+        if (process.path != m_target) return false;
+        if (!m_isLink) return true;
+    }
+    return (m_foundByName && process.startedBy == fs::path(m_path).filename()) ||
+           isInTitle(process, m_path);
 }
 
 bool runsScript(const Process& process, const std::string& script) {

@@ -31,12 +31,15 @@ bool isBareName(const std::string& name) {
     return windows::lastSeparator(name) == name.npos;
 }
 
-// Several copies of this one program are meant to run. And what is called by its bare name, as
-// programs of the whole system are, may serve any purpose.
-bool mayRunTwice(const ProgramRunInfo& program, const Process& copy) {
+// Several copies of this one program are meant to run.
+bool mayRunTwice(const ProgramRunInfo& program) {
     std::string name = fs::path(program.watchPath).filename();
-    return strcasecmp(name.c_str(), "nginx.exe") == 0 || strcasecmp(name.c_str(), "nginx") == 0 ||
-           (isBareName(program.watch) && isBareName(copy.startedBy));
+    return strcasecmp(name.c_str(), "nginx.exe") == 0 || strcasecmp(name.c_str(), "nginx") == 0;
+}
+
+// What is called by its bare name, as programs of the whole system are, may serve any purpose.
+bool mayServeOthers(const ProgramRunInfo& program, const Process& copy) {
+    return isBareName(program.watch) && isBareName(copy.startedBy);
 }
 
 }  // namespace
@@ -82,6 +85,9 @@ void Supervisor::setPrograms(std::vector<ProgramInfo> programs) {
 void Supervisor::RefreshProcessList() {
     windows::ChildProcess::reap();
     m_processes = windows::runningProcesses();
+    for (auto& [entry, servers] : m_servers)
+        std::erase_if(servers,
+                      [&](const Process& server) { return !isAmong(m_processes, server); });
 }
 
 // Those known before go first, then the oldest.
@@ -120,10 +126,10 @@ void Supervisor::StartMissingPrograms() {
 // own: anybody could start one to have the server ended.
 void Supervisor::keepServers(const ProgramRunInfo& program, const Copies& copies) {
     std::vector<Process>& known = m_servers[program.watch];
-    std::vector<Process> servers;
     std::set<uid_t> users;
     for (const Process* copy : copies) {
-        const bool isSingle = copy->user && !mayRunTwice(program, *copy);
+        const bool isSingle =
+            copy->user && !mayRunTwice(program) && !mayServeOthers(program, *copy);
         if (!isAmong(known, *copy)) {
             const bool isWorker =
                 std::any_of(copies.begin(), copies.end(),
@@ -134,11 +140,10 @@ void Supervisor::keepServers(const ProgramRunInfo& program, const Copies& copies
                 windows::killProcess(*copy);
                 continue;
             }
+            known.push_back(*copy);
         }
         if (isSingle) users.insert(*copy->user);
-        servers.push_back(*copy);
     }
-    known = std::move(servers);
 }
 
 void Supervisor::start(const ProgramRunInfo& program) {
@@ -148,7 +153,8 @@ void Supervisor::start(const ProgramRunInfo& program) {
     if (!child || program.launchPath != program.watchPath) return;
     if (auto server = windows::findProcess(child->id())) {
         m_servers[program.watch].push_back(*server);
-        m_processes.push_back(std::move(*server));
+        // It serves the other entries with this program as well.
+        if (!mayRunTwice(program)) m_processes.push_back(std::move(*server));
     }
 }
 

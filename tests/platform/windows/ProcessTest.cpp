@@ -95,6 +95,7 @@ TEST_F(Processes, RunAProgramByItsFileAndName) {
         {"exec -a \"title: $PWD/runtime\" ./other 1000", false, false, false},
         {"exec -a runtime ./other 1000", false, false, false},
         {"exec -a \"title: $PWD/venv/runtime -x\" ./runtime 1000", true, true, true},
+        {"exec -a \"title: ./venv/runtime -x\" ./runtime 1000", true, true, true},
     };
     for (const auto& c : cases) {
         auto child = ChildProcess::start({"/bin/bash", {"-c", c.command}, folder.path()});
@@ -110,6 +111,15 @@ TEST_F(Processes, RunAProgramByItsFileAndName) {
         EXPECT_TRUE(killProcess(process));
         child->wait();
     }
+}
+
+// As of a server that another user started, or that may open any port.
+TEST_F(Processes, WhoseFileIsClosedToUsAreToldByTheirTitle) {
+    const std::string program = install("server");
+    Process process;
+    process.path = process.startedBy = "server: listens " + program;
+    EXPECT_TRUE(ProgramFile(program).isRunBy(process));
+    EXPECT_FALSE(ProgramFile(install("other")).isRunBy(process));
 }
 
 TEST_F(Processes, AreListedWhateverTheyCloseOffButNotInContainers) {

@@ -85,6 +85,19 @@ TEST_F(SupervisorTest, StartsWhatIsMissingAndKeepsOneCopy) {
     EXPECT_EQ(folder.running("srv/nginx").size(), 2u);
 }
 
+TEST_F(SupervisorTest, StartsAProgramOfTwoEntriesOnceUnlessItMayRunTwice) {
+    folder.install("/bin/sleep", "server");
+    folder.install("/bin/sleep", "nginx");
+    configure("", {"server::1000:1", "server::1001:1", "nginx::1000:1", "nginx::1001:1"});
+    Supervisor supervisor(folder.path());
+    for (int check : {1, 2}) {
+        SCOPED_TRACE(check);
+        supervisor.check();
+        EXPECT_EQ(folder.running("server").size(), 1u);
+        EXPECT_EQ(folder.running("nginx").size(), 2u);
+    }
+}
+
 TEST_F(SupervisorTest, LeavesTheWorkersOfAProgramAlone) {
     // A shell whose second process waits for a pipe that nobody opens.
     folder.install("/bin/sh", "host");
