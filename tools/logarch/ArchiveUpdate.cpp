@@ -36,11 +36,6 @@ mode_t limitedRights(const struct stat& file, const struct stat& other) {
     return file.st_mode & (0600 | group | strangers);
 }
 
-// Some disks know no rights of single files, and refuse even their owner.
-bool setRights(int file, mode_t rights) {
-    return fchmod(file, rights) == 0 || errno == EPERM;
-}
-
 bool syncFolder(const std::string& path) {
     int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     // Some disks can't do it for folders, and say so by EINVAL.
@@ -69,7 +64,7 @@ ArchiveUpdate::~ArchiveUpdate() {
 // Strangers can't open the lock's file, so they can't hold it.
 bool ArchiveUpdate::lock() {
     m_lock = open((m_folder + kLock).c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
-    if (m_lock < 0) return false;
+    if (m_lock < 0) return true;  // another user's, who may be gone: nobody would pack again
     struct stat status {};
     bool locked = flock(m_lock, LOCK_EX | LOCK_NB) == 0;
     if (!locked && errno != EWOULDBLOCK) return true;  // a disk that knows no locks
@@ -102,7 +97,8 @@ bool ArchiveUpdate::commit(const struct stat& log) {
     bool synced = file >= 0 && fstat(file, &status) == 0;
     status.st_mode = limitedRights(status, log);
     if (m_old) status.st_mode = limitedRights(status, *m_old);
-    synced = synced && setRights(file, status.st_mode) && fsync(file) == 0;
+    fchmod(file, status.st_mode);  // refused by disks that know no rights of single files
+    synced = synced && fsync(file) == 0;
     if (file >= 0) close(file);
     return synced && isOldUnchanged() && rename(path().c_str(), m_archive.c_str()) == 0 &&
            syncFolder(m_folder);

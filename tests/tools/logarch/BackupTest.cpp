@@ -230,6 +230,25 @@ TEST_F(BackupTest, WaitsForAnotherArchiverInTheFolder) {
     EXPECT_FALSE(exists("logs/a.log"));
 }
 
+// As when the archiver was tried as root, and killed, before its own user runs it.
+TEST_F(BackupTest, GoesOnBesideWhatAnotherUsersArchiverLeft) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    constexpr uid_t kArchiver = 64012;
+    const std::string path = log("logs/a.log", "text");
+    ASSERT_EQ(chown(path.c_str(), kArchiver, kArchiver), 0);
+    for (const char* name : {"", "logs", "bak"})
+        std::filesystem::permissions(folder.path(name), std::filesystem::perms::all);
+    ASSERT_EQ(chmod(folder.write("bak/.logarch.lock", "").c_str(), 0600), 0);
+    pid_t child = fork();
+    if (child == 0) {
+        if (setuid(kArchiver) == 0) run();
+        _exit(0);
+    }
+    waitpid(child, nullptr, 0);
+    EXPECT_EQ(archived("a.log"), "text");
+    EXPECT_FALSE(exists("logs/a.log"));
+}
+
 TEST_F(BackupTest, MakesNoArchiveMoreOpenThanItsLogs) {
     struct {
         mode_t log, archive;
