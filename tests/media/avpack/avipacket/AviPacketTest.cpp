@@ -83,6 +83,21 @@ TEST(AviPacket, KeepsTheTimesOfTheSource) {
     }
 }
 
+// B pictures are decoded close behind others; that is no rate of thousands a second.
+TEST(PictureGrid, TakesPicturesThatComeAtOnce) {
+    for (const int64_t first : {1, 3600, 7199}) {
+        PictureGrid grid;
+        uint32_t chunks = 0;
+        int64_t time = 0;
+        for (int i = 0; i < 1000; ++i) {
+            chunks += grid.add(time, chunks) + 1;
+            time += i % 2 ? 7200 - first : first;
+        }
+        EXPECT_LE(chunks, 1010u) << first;
+        EXPECT_NEAR(chunks / grid.rate().perSecond(), 40, 0.2) << first;
+    }
+}
+
 TEST(AviPacket, BeginsWithAKeyPicture) {
     const std::vector<uint8_t> bytes(1001, 0xAA);
     const SGFrameInfo key = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I),
