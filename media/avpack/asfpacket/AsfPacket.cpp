@@ -71,8 +71,7 @@ int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     Index_Entry keyEntry = file.m_CurKeyEntry;
     if (isKey)
         keyEntry = {static_cast<uint32_t>(file.m_nDataPackets), static_cast<uint16_t>(packets)};
-    const int64_t begin = file.m_header ? file.m_begin : m_sourceTime.value_or(0);
-    const int64_t now = m_sourceTime ? *m_sourceTime - begin : file.m_nCurVideoTime;
+    const int64_t now = m_sourceTime.value_or(file.m_nCurVideoTime);
     const uint32_t time = inMilliseconds(now);
     const size_t indexed = file.m_Index_Entry.size();
     while (!isStream() && time > 1000 * file.m_Index_Entry.size())
@@ -86,7 +85,6 @@ int CAsfPacket::InputVideoData(const SGFrameInfo& frame) {
     if (begun) file.m_header = std::move(begun);
     if (isKey && frame.frame_rate) file.rate = frameRateOf(frame);
     file.m_CurKeyEntry = keyEntry;
-    file.m_begin = begin;
     file.m_nPlayDuration = time;
     file.m_nCurVideoTime = now + static_cast<int64_t>(file.pictureSteps.next(file.rate));
     ++file.m_nVFrameNum;
@@ -105,9 +103,7 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
     SoundClock clock = file.m_soundClock;
-    std::optional<int64_t> told;
-    if (m_sourceTime) told = std::max<int64_t>(*m_sourceTime - file.m_begin, 0);
-    const uint32_t time = inMilliseconds(clock.next(told));
+    const uint32_t time = inMilliseconds(clock.next(m_sourceTime));
     if (!writeFrame(out, 0, {0x82, file.m_nAFrameNum, time, bytesOf(frame)}))
         return SG_ERR_MEMORY_OUT;
     file.m_soundClock = clock;

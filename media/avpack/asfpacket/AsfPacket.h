@@ -33,7 +33,6 @@ class CAsfPacket final : public CPackage {
         uint32_t m_nPlayDuration = 0;  // ms
         Media::PictureRate rate;
         Media::Steps pictureSteps, soundSteps;
-        int64_t m_begin = 0;          // the source's time of the first picture, if it tells
         int64_t m_nCurVideoTime = 0;  // of the next picture, in 90 kHz ticks
         Media::SoundClock m_soundClock;
         std::optional<Media::Avi_WaveFormat> m_audio;  // other sound is left out

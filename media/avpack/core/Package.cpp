@@ -1,5 +1,6 @@
 #include "media/avpack/core/Package.h"
 
+#include <algorithm>
 #include <new>
 
 #include "media/avpack/core/VideoCodecs.h"
@@ -35,6 +36,7 @@ int CPackage::SetDataCallBack(SGDataCB_t callback, void* user) {
 }
 
 int CPackage::Begin() {
+    m_begin.reset();
     m_hasPictures = m_missesKeyFrame = false;
     return Init();
 }
@@ -56,9 +58,14 @@ int CPackage::withKeyFrame(const SGFrameInfo* frame, Write write) {
 
 int CPackage::InputFrame(const SGFrameInfo* frame, std::optional<int64_t> sourceTime,
                          int64_t delay) {
+    const int64_t begin = m_begin.value_or(sourceTime.value_or(0));
     m_sourceTime = sourceTime;
+    if (sourceTime) m_sourceTime = std::max<int64_t>(*sourceTime - begin, 0);
     m_delay = delay;
-    return withKeyFrame(frame, [&] { return InputData(frame, 0u); });
+    m_hasWritten = false;
+    const int error = withKeyFrame(frame, [&] { return InputData(frame, 0u); });
+    if (m_hasWritten && sourceTime) m_begin = begin;
+    return error;
 }
 
 int CPackage::InputFrame(const SGFrameInfo* frame, Memory::CPacket& packet) {
@@ -96,6 +103,7 @@ int32_t CPackage::Deliver(std::span<const uint8_t> bytes, SeekOrigin origin, uin
     output.offset_pos = static_cast<uint32_t>(position);
     output.offset_pos64 = static_cast<int64_t>(position);
     func_datacb(&output, m_pUser);
+    m_hasWritten |= !bytes.empty();
     return output.data_size;
 }
 

@@ -63,8 +63,8 @@ class CPackage {
     bool Append(std::span<const uint8_t> bytes, uint64_t& end);
 
     const unsigned m_nType;  // SG_STREAM_TYPE
-    // Of the frame that comes in. Without one writers count by the frame rate, whatever frame_time
-    // says, and sound by its samples.
+    // Of the frame that comes in, from the first one in the output on. Without one writers count by
+    // the frame rate, whatever frame_time says, and sound by its samples.
     std::optional<int64_t> m_sourceTime;
     int64_t m_delay = 0;  // of a picture that is shown later than decoded
     void* m_pUser = nullptr;
@@ -76,6 +76,8 @@ class CPackage {
     template <class Write>
     int withKeyFrame(const SGFrameInfo* frame, Write write);
 
+    std::optional<int64_t> m_begin;  // the source's time of the first frame in the output
+    bool m_hasWritten = false;       // of the frame that comes in
     bool m_hasPictures = false;
     bool m_missesKeyFrame = false;  // the last one could not be held
 };

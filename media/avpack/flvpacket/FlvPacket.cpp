@@ -63,7 +63,6 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
         metaData.m_dHeight = frame.heigth;
         file.rate = frameRateOf(frame);
         metaData.m_dFrameRate = file.rate.perSecond();
-        file.m_begin = m_sourceTime.value_or(0);
         tag = writeFront(tag, metaData, isStream());
         Media::writeBytes(tag + kVideoDataOffset, config.data(), config.size());
         tag = writeVideoTag(tag, AvcPacket::Config, true, 0, config.size());
@@ -109,8 +108,8 @@ void CFlvPacket::File::addPicture(std::optional<int64_t> sourceTime, int64_t del
     m_nVEnd = static_cast<uint32_t>(rate.timeOf(m_nVFrameNum, 1000));
     m_metaData.m_dDuration = static_cast<double>(m_nVFrameNum) / m_metaData.m_dFrameRate;
     if (!sourceTime) return;
-    m_nVTimeStamp = inMilliseconds(*sourceTime - m_begin);
-    m_nVDelay = inMilliseconds(*sourceTime + delay - m_begin) - m_nVTimeStamp;
+    m_nVTimeStamp = inMilliseconds(*sourceTime);
+    m_nVDelay = inMilliseconds(*sourceTime + delay) - m_nVTimeStamp;
     m_nVEnd = m_nVTimeStamp + m_nVDelay + static_cast<uint32_t>(rate.timeOf(1, 1000));
     m_metaData.m_dDuration = m_nVEnd / 1000.0;
 }
@@ -120,7 +119,7 @@ uint32_t CFlvPacket::File::timeOfSound(const SGFrameInfo& sound,
     const uint64_t samples = sound.frame_size / sampleFrameSize(sound);
     const uint32_t rate = sound.sample_rate;
     if (sourceTime) {
-        const int64_t time = m_soundClock.next(std::max<int64_t>(*sourceTime - m_begin, 0));
+        const int64_t time = m_soundClock.next(sourceTime);
         if (rate) m_soundClock.add(m_soundSteps.next(samples * Media::kTicksPerSecond, rate));
         return inMilliseconds(time);
     }

@@ -28,7 +28,6 @@ class CFlvPacket final : public CPackage {
         uint32_t m_nVDelay = 0;      // how much later it is shown
         uint32_t m_nVEnd = 0;        // when it makes room for the next one
         uint64_t m_nVFrameNum = 0;
-        int64_t m_begin = 0;         // the source's time of the first picture, if it tells
         uint32_t m_nATimeStamp = 0;  // ms, of the last sound
         uint64_t m_nASamples = 0;    // of each channel, since the last picture
         Media::SoundClock m_soundClock;

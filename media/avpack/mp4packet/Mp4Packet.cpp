@@ -124,17 +124,12 @@ int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample
 
     std::optional<Track>& slot = m_file->movie.tracks[codec.frameType - 1];
     std::optional<Track> begun;
-    const bool isFirst = !m_file->movie.tracks[0];
-    const int64_t begin = isFirst ? m_sourceTime.value_or(0) : m_file->m_begin;
-    std::optional<int64_t> time;
-    if (m_sourceTime) time = std::max<int64_t>(*m_sourceTime - begin, 0);
-    Track& track = slot ? *slot : begun.emplace(codec, frame, m_traits, time);
+    Track& track = slot ? *slot : begun.emplace(codec, frame, m_traits, m_sourceTime);
     track.prepare();
     // The index gets the sample once it is out, so that a callback that asks for the index finds it
     // in step with the file.
     if (!Append({out, head + size}, m_file->m_nFileOffset)) return SG_ERR_MEMORY_OUT;
-    track.add(std::move(sample), size, position, time, m_delay);
-    m_file->m_begin = begin;
+    track.add(std::move(sample), size, position, m_sourceTime, m_delay);
     if (begun) slot = std::move(begun);
     return SG_ERR_NOERR;
 }

@@ -36,7 +36,6 @@ class CMp4Packet final : public CPackage {
         uint64_t m_nFreeOffset = 0;
         uint64_t m_nMdatOffset = 0;
         uint32_t reserved = 0;  // the room in the free box
-        int64_t m_begin = 0;    // the source's time of the first picture, if it tells
     };
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
