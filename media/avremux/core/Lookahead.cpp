@@ -36,19 +36,26 @@ void Lookahead::put(SP_FRAME_INFO& frame, const Told& told) {
 
 // Releases what another picture ends.
 bool Lookahead::waits(const SP_FRAME_INFO& picture, const Told& told) {
-    const auto encode = static_cast<uint32_t>(picture.frameEncodeType);
-    const bool isB = picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
+    const bool isB = Avremux::isB(picture, told, m_last);
     if (isB && !m_held.empty()) {
         m_holdsB = true;
-        if (isReference({picture.streamPointer, static_cast<size_t>(picture.streamLen)}, encode)) {
+        if (!canBeLeftOut(picture)) {
             m_clock.expectB();
             m_isOver = true;
             release();
         }
         return !m_isOver;
     }
+    const bool isExact = told.shown && told.decoded;
+    const bool mayLead =
+        !isB && !isExact && mayReferToB(static_cast<uint32_t>(picture.frameEncodeType));
+    // The first two wait together: with B pictures the first one is decoded earlier as well.
+    if (mayLead && ++m_others <= 2) {
+        m_last = told.shown;
+        return true;
+    }
     release();
-    if (isB || !told.shown || told.decoded || !mayReferToB(encode)) return false;
+    if (!mayLead || !told.shown) return false;
     m_step = *told.shown - std::exchange(m_last, told.shown).value_or(*told.shown);
     // Two B pictures at least, of which one refers to the other, leave room for themselves.
     const int64_t rate = std::max(picture.frameRate, 1);

@@ -58,6 +58,11 @@ bool isReference(std::span<const uint8_t> picture, uint32_t encode) {
     return false;
 }
 
+bool canBeLeftOut(const SP_FRAME_INFO& picture) {
+    return picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME &&
+           !isReference(bytesOf(picture), static_cast<uint32_t>(picture.frameEncodeType));
+}
+
 void Payload::describe(SP_FRAME_INFO& frame) {
     if (frame.frameType == SP_FRAME_TYPE_AUDIO && frame.frameEncodeType < 0) {
         m_isMpegAudio = m_isMpegAudio || beginsMpegAudio(bytesOf(frame));

@@ -8,10 +8,20 @@
 
 namespace Norvale::Avremux {
 
+bool isB(const SP_FRAME_INFO& picture, const Told& told, std::optional<int64_t> lastOther) {
+    if (picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME) return true;
+    const bool mayBe = picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
+    if (!mayBe || told.decoded || !told.shown || !lastOther) return false;
+    constexpr int64_t kMostJitter = Media::kTicksPerSecond / 2, kFarBack = Media::kTicksPerSecond;
+    const int64_t earlier = *lastOther - *told.shown;
+    return earlier * std::max(picture.frameRate, 1) > kMostJitter && earlier < kFarBack;
+}
+
 FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
                                Media::PictureRate rate) {
-    const bool isB = frame.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
-    m_tellsDecoding |= told.decoded.has_value();
+    const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
+    const bool isB = Avremux::isB(frame, told, m_pictures.last);
+    m_tellsDecoding |= told.decoded || !told.shown;
     // What rises from picture to picture.
     std::optional<int64_t> rising = m_tellsDecoding ? told.decoded : told.shown;
     if (isB && !m_tellsDecoding) rising.reset();
@@ -23,33 +33,39 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
     }
     if (rising) m_shift = m_now - *rising;
 
-    int64_t shown = told.shown ? *told.shown + m_shift : m_now + m_delay;
+    const int64_t shown = timeShown(told, isB, usualStep);
     m_stamp = static_cast<uint32_t>((shown - m_shift) / kTicksPerMs);
-    int64_t decoded = m_now;
-    if (m_tellsDecoding) {
-        if (!isB) m_delay = shown - decoded;
-    } else if (isB && !isReference({frame.streamPointer, static_cast<size_t>(frame.streamLen)},
-                                   static_cast<uint32_t>(frame.frameEncodeType))) {
+    if (canBeLeftOut(frame)) {
+        m_leavesOut = true;
         return {m_ticks, m_stamp};
-    } else {
-        decoded = order(shown, isB);
     }
+    const int64_t ordered = order(shown, usualStep);
+    m_keepsB |= isB;
+    int64_t decoded = m_keepsB ? ordered : shown;
+    if (m_tellsDecoding && !m_leavesOut) decoded = m_now;
     m_isReordered |= shown != decoded;
-    steady(decoded, static_cast<int64_t>(rate.timeOf(1)), m_isReordered ? shown : INT64_MAX);
+    steady(decoded, usualStep, m_isReordered ? shown : INT64_MAX);
     return {m_ticks, m_stamp, m_isReordered ? std::max<int64_t>(shown - m_ticks, 0) : 0};
 }
 
-// When a picture is decoded, of which the source only tells when it is shown: two that are shown
-// earlier may stand behind it. Not all sources tell the time of B pictures; then it is halfway.
-int64_t SourceClock::order(int64_t& shown, bool isB) {
-    m_keepsB |= isB;
-    if (!isB)
-        m_shownBefore = std::exchange(m_shown, shown);
-    else if (shown <= m_shownBefore || shown >= m_shown)
-        shown = (m_shownBefore + m_shown) / 2;
+int64_t SourceClock::timeShown(const Told& told, bool isB, int64_t usualStep) {
+    if (told.shown && told.decoded && !isB) m_delay = *told.shown - *told.decoded;
+    // Sources that never tell have three B pictures in a row, like most: the first picture is shown
+    // two steps behind its decoding, the others five.
+    const int64_t delay = m_delay || !m_keepsB ? m_delay : usualStep * (m_shown ? 5 : 2);
+    const int64_t shown = told.shown ? *told.shown + m_shift : m_now + delay;
+    if (!isB) m_shownBefore = std::exchange(m_shown, shown);
+    // Not all sources tell the time of B pictures; then it is halfway.
+    const bool isWrong = isB && !told.decoded && (shown <= m_shownBefore || shown >= m_shown);
+    return isWrong ? (m_shownBefore + m_shown) / 2 : shown;
+}
+
+// When a picture is decoded that is shown then: two that are shown earlier may stand behind it.
+int64_t SourceClock::order(int64_t shown, int64_t usualStep) {
+    if (m_step == 0) m_waiting = {shown - 3 * usualStep, shown - 2 * usualStep, shown - usualStep};
     m_waiting[0] = shown;
     std::ranges::sort(m_waiting);
-    return m_keepsB ? m_waiting[0] : shown;
+    return m_waiting[0];
 }
 
 FrameTime SourceClock::sound(const Told& told) {

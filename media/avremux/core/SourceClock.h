@@ -18,6 +18,10 @@ struct FrameTime {
     int64_t delay = 0;   // so much later than decoded the picture is shown
 };
 
+// Whether a picture is shown before the last other one, which stands in front of it. Not all
+// sources mark these.
+bool isB(const SP_FRAME_INFO& picture, const Told& told, std::optional<int64_t> lastOther);
+
 // Places the times that a source tells on our clock. They jitter, stand still and jump: steps back,
 // and those of more than 5 seconds, as in recordings of events, count as one frame. Pictures
 // without times are counted by their rate.
@@ -41,7 +45,8 @@ class SourceClock {
 
     static std::optional<int64_t> place(std::optional<int64_t> told, Stream& stream,
                                         const Stream& other);
-    int64_t order(int64_t& shown, bool isB);
+    int64_t timeShown(const Told& told, bool isB, int64_t usualStep);
+    int64_t order(int64_t shown, int64_t usualStep);
     void steady(int64_t now, int64_t usualStep, int64_t latest);
 
     Stream m_pictures, m_sound;
@@ -54,7 +59,9 @@ class SourceClock {
     bool m_isReordered = false;
     Media::Steps m_steps;
 
-    // Of sources that don't tell when pictures are decoded.
+    // Of sources that don't tell when pictures are decoded, and of those with pictures that are
+    // left out, without which the others are decoded more evenly.
+    bool m_leavesOut = false;
     bool m_keepsB = false;
     int64_t m_shown = 0, m_shownBefore = 0;  // when the last two other pictures are shown
     std::array<int64_t, 3> m_waiting{};      // when pictures are shown, the earliest first

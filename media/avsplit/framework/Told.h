@@ -12,8 +12,8 @@ namespace Norvale::Avsplit {
 
 // What a source tells of a frame that its public record has no place for.
 struct Told {
-    // In 90 kHz ticks of the source's own clock, as if that never wrapped. `shown` (or heard) is
-    // the only one of formats without times of decoding, and may then be either.
+    // In 90 kHz ticks of the source's own clock, as if that never wrapped. Many formats have only
+    // `shown` (or heard), and AVI has only `decoded` for pictures.
     std::optional<int64_t> shown;
     std::optional<int64_t> decoded;
     std::optional<Media::PictureRate> rate;  // by the headers; none where these don't tell
@@ -29,7 +29,8 @@ struct Told {
         constexpr int kInMilliseconds[] = {SP_STREAM_TYPE_RTP,  SP_STREAM_TYPE_RM,
                                            SP_STREAM_TYPE_NVPS, SP_STREAM_TYPE_HIK_PS,
                                            SP_STREAM_TYPE_STAR, SP_STREAM_TYPE_NVSTD};
-        if (frame.timeStamp && std::ranges::count(kInMilliseconds, frame.streamType))
+        const bool isTold = frame.timeStamp || frame.frameType == SP_FRAME_TYPE_VIDEO;
+        if (isTold && std::ranges::count(kInMilliseconds, frame.streamType))
             shown = int64_t{static_cast<uint32_t>(frame.timeStamp)} * 90;
     }
 };

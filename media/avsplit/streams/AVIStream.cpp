@@ -243,7 +243,7 @@ void CAVIStream::DoCallBack(SP_FRAME_INFO* frame) {
     }
     Told told(*frame);
     if (isVideo) {
-        told.shown = m_header.pictureClock.timeOf(m_pictureChunks++);
+        told.decoded = m_header.pictureClock.timeOf(m_pictureChunks++);
     } else {
         const uint32_t size = m_header.sampleSize;
         told.shown = m_header.soundClock.timeOf(size ? m_soundBytes / size : m_soundChunks);

@@ -24,9 +24,10 @@ class PictureTimes {
             if (m_step) times.shown = m_shown + places * m_step;
             return times;
         }
-        // A longer one may be a gap.
-        const int64_t step = places ? (*times.shown - m_shown) / places : 0;
-        if (m_shown && step > 0) m_step = m_step ? std::min(m_step, step) : step;
+        if (places <= 0) return times;
+        const int64_t step = (*times.shown - m_shown) / places;
+        const bool isGap = m_step && step > 3 * m_step;
+        if (m_shown && step > 0 && !isGap) m_step = step;
         m_shown = *times.shown;
         m_displayPlace = *displayPlace;
         return times;
@@ -39,7 +40,7 @@ class PictureTimes {
     };
     std::deque<Packet> m_packets;
 
-    // Of the last picture with a time of its own.
+    // Of the picture that is shown last, among those with a time of their own.
     int64_t m_shown = 0;
     int64_t m_displayPlace = 0;
     int64_t m_step = 0;  // from one place to the next; 0 while that isn't known

@@ -177,8 +177,10 @@ TEST(Sources, showPicturesWhenTheirContainersSay) {
         std::string codec, format;
         size_t pictures;  // at least; plain B pictures are left out where their kind is told
         double tolerance = 0.0021;  // for times in whole milliseconds
+        bool byNav = false;         // which doesn't tell when they are decoded
     } sources[] = {
         {"libx264", "flv", kPictures},
+        {"libx264", "flv", kPictures, 0.0021, true},
         {"libx264 -b-pyramid none -bf 2", "mpegts", 20},
         {"libx264 -bf 2 -b_strategy 0", "mpegts", 20},
         {"libx264", "vob", 30},
@@ -187,16 +189,21 @@ TEST(Sources, showPicturesWhenTheirContainersSay) {
     };
     TempFolder folder;
     const std::string stream = folder.path("stream"), copy = folder.path("copy");
-    for (const auto& [codec, format, pictures, tolerance] : sources) {
+    for (const auto& [codec, format, pictures, tolerance, byNav] : sources) {
         ffmpeg("-v error -f lavfi -i testsrc2=s=160x120:d=3 -f lavfi -i sine=d=3 -c:a mp2 -c:v " +
                codec + " -f mpegts " + stream);
         ffmpeg("-v fatal -i " + stream + " -c copy -f " + format +
                (format == "flv" ? " -c:a pcm_s16le " : " ") + folder.path("source"));
         const Shown expected = shownBy(stream);
+        std::string source = folder.read("source");
+        if (byNav) {
+            convertToFile(SC_NAV_FILE, source, copy);
+            source = folder.read("copy");
+        }
         for (SC_TYPE target : {SC_MP4, SC_FLV, SC_TS, SC_PS}) {
             if (codec.starts_with("mpeg2") && target != SC_TS && target != SC_PS) continue;
             SCOPED_TRACE(codec + " in " + format + " to type " + std::to_string(target));
-            convertToFile(target, folder.read("source"), copy);
+            convertToFile(target, source, copy);
             const Shown shown = shownBy(copy);
             expectPartOf(expected.pictures, shown.pictures);
             EXPECT_GE(shown.pictures.size(), pictures);

@@ -181,10 +181,10 @@ TEST(Times, arePutInOrder) {
         {"a clock that stands still, and jitters", "I1000 P1040 P1040 P1120 P1110 P1200",
          "40 80 120 160 180 220"},
         {"times of decoding", "I1080/1000 P1200/1040 R1120/1080 B1120/1120 B1160 P1240/1200",
-         "120 240 160 160 200 280"},
+         "120 240 160 120 120 280"},
         // Those that are left out repeat when the last one was decoded.
         {"B pictures that others refer to", "I1000 P1160 R1080 B1040 B1120 P1320 R1240 B1200 B1280",
-         "40 200 120 80 80 360 280 200 200"},
+         "40 200 120 40 40 360 280 200 200"},
         {"no times", "I P B B P S", "40 80 80 80 200 -"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.frames), c.times) << c.what;

@@ -85,7 +85,7 @@ TEST(Told, timesOfAviFilesCountRepeatedPictures) {
     ASSERT_EQ(pictures.size(), times.size());
     EXPECT_GT(times.back(), 3.9);
     for (size_t i = 0; i < times.size(); ++i)
-        EXPECT_NEAR(double(*pictures[i].shown) / 90000, times[i], 1e-4);
+        EXPECT_NEAR(double(*pictures[i].decoded) / 90000, times[i], 1e-4);
 }
 
 // The platform's own frames have 16 bits for the milliseconds, and a date.
