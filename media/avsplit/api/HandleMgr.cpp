@@ -13,11 +13,16 @@ bool inRange(int handle) {
 
 CHandleMgr g_handleMgr;
 
-// At process exit. A forked child can't end its parent's parsers, whose threads it doesn't have.
+// At process exit. A forked child can't end its parent's parsers, whose threads it doesn't have and
+// whose locks may be held for ever.
 CHandleMgr::~CHandleMgr() {
-    for (HANDLE_NODE& node : m_nodes)
-        if (node.hParser && node.nProcess != getpid()) (void)node.hParser.release();
-    Uninit();
+    for (int handle = 1; handle < kSlots; ++handle) {
+        HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
+        if (node.nProcess == getpid())
+            DestroyAnalyzer(handle);
+        else
+            (void)node.hParser.release();
+    }
 }
 
 int CHandleMgr::InsertParser(std::unique_ptr<IGetError> parser, ParserType type) {
@@ -127,10 +132,6 @@ int CHandleMgr::GetLastError(int handle) {
     HANDLE_NODE& node = m_nodes[static_cast<size_t>(handle)];
     std::lock_guard lock(node.csAccess);
     return node.hParser ? node.hParser->GetLastError() : SP_ERROR_INVALID_HANDLE;
-}
-
-void CHandleMgr::Uninit() {
-    for (int handle = 1; handle < kSlots; ++handle) DestroyAnalyzer(handle);
 }
 
 }  // namespace Norvale::Avsplit

@@ -36,7 +36,6 @@ class CHandleMgr {
     // An SP_RESULT code.
     int DestroyAnalyzer(int handle);
     int GetLastError(int handle);
-    void Uninit();
 
   private:
     struct HANDLE_NODE {

@@ -80,11 +80,11 @@ void CContainerCache::add(const std::string& key, ContainerPtr container) {
     }
     ObjectCollectionAttr attribute;
     container->collection().getAttribute(attribute);
-    const uint64_t links = attribute.dataNum + attribute.parityNum;
+    const uint64_t links = m_mode == FileModeRead ? attribute.dataNum + attribute.parityNum : 0;
     {
         std::lock_guard lock(m_mutex);
-        m_idle[key].push_front(
-            {std::move(container), Infra::CTime::getCurrentMilliSecond(), links});
+        m_idle[key].emplace_front(std::move(container), Infra::CTime::getCurrentMilliSecond(),
+                                  links);
     }
     if (m_mode == FileModeRead) limitLinks();
 }
@@ -101,16 +101,12 @@ void CContainerCache::limitLinks() {
     std::vector<ContainerPtr> surplus;
     {
         std::lock_guard lock(m_mutex);
-        uint64_t links = 0;
-        for (const auto& [key, list] : m_idle)
-            for (const ContainerInfo& each : list) links += each.links;
-        for (const uint64_t limit = maxIdleLinks(); links > limit;) {
-            const auto oldest = std::min_element(
-                m_idle.begin(), m_idle.end(),
-                [](auto& a, auto& b) { return a.second.back().since < b.second.back().since; });
-            links -= oldest->second.back().links;
-            surplus.push_back(remove(oldest));
-        }
+        const uint64_t limit = maxIdleLinks();
+        while (IdleLinks::total > limit && !m_idle.empty())
+            surplus.push_back(
+                remove(std::min_element(m_idle.begin(), m_idle.end(), [](auto& a, auto& b) {
+                    return a.second.back().since < b.second.back().since;
+                })));
     }
     for (ContainerPtr& each : surplus) deleteContainer(std::move(each));
 }

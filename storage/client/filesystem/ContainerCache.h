@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <list>
 #include <map>
@@ -37,10 +38,21 @@ class CContainerCache {
     int count() const;
 
   private:
+    // Of a container to its data nodes, at most. Counted over all file systems of the process,
+    // which share its descriptors.
+    struct IdleLinks {
+        IdleLinks(uint64_t number) : count(number) { total += count; }
+        ~IdleLinks() { total -= count; }
+        IdleLinks(const IdleLinks&) = delete;
+        IdleLinks& operator=(const IdleLinks&) = delete;
+
+        static inline std::atomic<uint64_t> total{0};
+        const uint64_t count;
+    };
     struct ContainerInfo {
         ContainerPtr container;
         uint64_t since;  // milliseconds
-        uint64_t links;  // to data nodes, at most
+        IdleLinks links;
     };
     using Idle = std::map<std::string, std::list<ContainerInfo>>;
 

@@ -1,5 +1,6 @@
 #include "storage/client/filesystem/SmallFileContainerMgr.h"
 
+#include <fcntl.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 
@@ -18,7 +19,9 @@ constexpr uint64_t kMaxIdleMs = 300001;
 // Whether a few files can be opened, which take a descriptor for each of their data nodes.
 bool hasDescriptors() {
     std::array<int, 24> taken;
-    for (int& each : taken) each = eventfd(0, EFD_CLOEXEC);
+    taken.fill(eventfd(0, EFD_CLOEXEC));
+    for (size_t i = 1; i < taken.size(); ++i)  // which costs half as much as new ones
+        taken[i] = fcntl(taken[0], F_DUPFD_CLOEXEC, 0);
     const bool isEnough = taken.back() >= 0;
     for (int each : taken)
         if (each >= 0) ::close(each);

@@ -1,5 +1,6 @@
 #include "storage/client/streams/MultiFileColRead.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "storage/client/session/ZelkError.h"
@@ -11,6 +12,7 @@ namespace {
 
 constexpr int kShortStripPauseMs = 100;
 constexpr int kMaxShortStrips = 5;
+constexpr uint64_t kFirstAhead = 2 << 20;
 
 }  // namespace
 
@@ -64,6 +66,7 @@ bool CMultiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) 
     bool isInside = m_is_writing || offset <= static_cast<int64_t>(m_file_length);
     if (isInside) {
         reposition(static_cast<uint64_t>(offset));
+        m_in_order = std::max(m_in_order, kFirstAhead);  // mostly a file begins, and is read whole
         m_toGiveBack = 0;
         m_shortStrips = 0;
         m_hasRetried = false;

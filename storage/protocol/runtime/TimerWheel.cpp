@@ -196,11 +196,8 @@ CTimer::CTimer() : m_threadCount(chooseThreadCount()), m_wheels(new Wheel[m_thre
 
 bool CTimer::start() {
     std::lock_guard lock(m_startMutex);
-    bool isRunning = !m_is_destroy;
-    for (unsigned t = 0; t < m_threadCount && !m_is_destroy; t++) {
-        if (m_wheels[t].isThreadOver() && !m_wheels[t].createThread()) isRunning = false;
-    }
-    return isRunning;
+    while (m_started < m_threadCount && m_wheels[m_started].createThread()) ++m_started;
+    return m_started == m_threadCount;
 }
 
 template <class AtExit>

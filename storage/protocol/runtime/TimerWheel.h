@@ -52,7 +52,8 @@ class CTimer {
     const unsigned m_threadCount;
     std::atomic<uint8_t> m_attachCount{0};
     const std::unique_ptr<Wheel[]> m_wheels;  // one per thread
-    std::mutex m_startMutex;                  // one start at a time
+    std::mutex m_startMutex;                  // guards m_started
+    unsigned m_started = 0;                   // wheels whose threads the system has granted
 };
 
 }  // namespace Norvale::ZELK

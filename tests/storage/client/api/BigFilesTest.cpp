@@ -60,6 +60,27 @@ TEST_F(BigFilesTest, answersMayComeTwiceAndTheCacheBeOfAnySize) {
     expectWhole("b/big");
 }
 
+TEST_F(BigFilesTest, afterAJumpReadingAheadGrowsWithWhatIsRead) {
+    const uint32_t limit = 20;
+    fileSystem.setOption(zelkOptConcurrentLimit, &limit, sizeof limit);
+    write("b/big");
+    auto piecesAskedFor = [this](size_t size) {
+        auto count = [this] {
+            int sum = 0;
+            for (auto& node : cluster.nodes) sum += node->count(2003);
+            return sum;
+        };
+        const int before = count();
+        CFile file = openToRead("b/big");
+        EXPECT_TRUE(file.seek(4 << 20, FileLocationBegin)) << lastError();
+        EXPECT_TRUE(readAll(file, size) == data.substr(4 << 20, size)) << lastError();
+        EXPECT_TRUE(file.close());  // once all is answered
+        return count() - before;
+    };
+    EXPECT_EQ(piecesAskedFor(1), 4);
+    EXPECT_GE(piecesAskedFor(2 << 20), 32 + 8);
+}
+
 // The next object is asked for ahead, and the metadata server puts that off.
 TEST_F(BigFilesTest, aClosedFileIsGivenNoMoreObjects) {
     CFile file = fileSystem.create("b/x", 4, 2, true);

@@ -234,17 +234,17 @@ TEST(ShortageTest, aLoginWithoutThreadsFailsAndTheNextOneTriesThemAgain) {
         getrlimit(RLIMIT_NPROC, &before);
         const rlimit none = {.rlim_cur = 1, .rlim_max = before.rlim_max};
         setrlimit(RLIMIT_NPROC, &none);
-        if (getuid() == 0 && setuid(65534) != 0) _exit(1);
+        if (getuid() == 0 && setuid(65534) != 0) return 1;
         CZFileSystem fileSystem;
         const Config config{.address = "127.0.0.1",
                             .port = cluster.catalog.port(),
                             .userName = "admin",
                             .password = "secret"};
-        if (fileSystem.initialize(config) || getLastError() != -10011) _exit(2);
+        if (fileSystem.initialize(config) || getLastError() != -10011) return 2;
         setrlimit(RLIMIT_NPROC, &before);
-        _exit(fileSystem.initialize(config) && fileSystem.close() ? 0 : 3);
+        return fileSystem.initialize(config) && fileSystem.close() ? 0 : 3;
     };
-    EXPECT_EXIT(logIn(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(_exit(logIn()), testing::ExitedWithCode(0), "");
 }
 
 struct RegionsTest : ClusterTest {
