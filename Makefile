@@ -13,7 +13,7 @@ run: configure
 
 test: configure
 	@cmake --build --preset release
-	@ctest --preset release
+	@ctest --preset release --parallel $$(nproc)
 
 # The tests with threads under the thread sanitizer; those that read outside
 # bytes under the address and undefined-behaviour sanitizers.

@@ -107,21 +107,30 @@ function(product_one_form static shared)
     endforeach()
 endfunction()
 
-# product_test(<name> SOURCES ... LIBS ... [LABELS threads|input ...])
+# After so many seconds a test has hung. Sanitizers slow it down a lot.
+set(TEST_SECONDS 120)
+if(SANITIZE)
+    set(TEST_SECONDS 900)
+endif()
+
+# product_test(<name> SOURCES ... LIBS ... [LABELS threads|input ...] [LONG])
 # A GoogleTest program, run by CTest as one test. What exercises locks and threads
 # carries the label "threads" and also runs under the thread sanitizer; what reads
 # outside bytes carries "input" and also runs under the address and
-# undefined-behaviour sanitizers.
+# undefined-behaviour sanitizers. LONG is for those of more than 10 seconds, which a busy machine
+# may take several minutes for.
 function(product_test name)
-    cmake_parse_arguments(arg "" "" "SOURCES;LIBS;LABELS" ${ARGN})
+    cmake_parse_arguments(arg "LONG" "" "SOURCES;LIBS;LABELS" ${ARGN})
+    if(arg_LONG)
+        set(TEST_SECONDS 900)
+    endif()
     find_package(GTest REQUIRED)
     add_executable(${name} ${arg_SOURCES})
     target_link_libraries(${name} PRIVATE ${arg_LIBS} product_options GTest::gtest_main GTest::gmock)
     # A test's own code runs once: optimising it takes longer than that saves.
     target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
     add_test(NAME ${name} COMMAND ${name})
-    # Only what hangs takes that long, also on a busy machine under a sanitizer.
-    set_tests_properties(${name} PROPERTIES TIMEOUT 900 LABELS "${arg_LABELS}"
+    set_tests_properties(${name} PROPERTIES TIMEOUT ${TEST_SECONDS} LABELS "${arg_LABELS}"
         ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
     foreach(label IN LISTS arg_LABELS)
         if(NOT TARGET tests_${label})

@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "tests/support/Shell.h"
+
 // Runs a command line of ffmpeg or ffprobe, which make and describe test material, and returns
 // its output. Failure or a warning of the program ends the test.
 inline std::string runTool(const std::string& program, const std::string& arguments) {
@@ -26,5 +28,5 @@ inline void ffmpeg(const std::string& arguments) {
 
 // The chosen entries as lines of values with commas between them.
 inline std::string ffprobe(const std::string& entries, const std::string& path) {
-    return runTool("ffprobe", "-show_entries " + entries + " -of csv=p=0 " + path);
+    return runTool("ffprobe", "-show_entries " + entries + " -of csv=p=0 " + quoted(path));
 }

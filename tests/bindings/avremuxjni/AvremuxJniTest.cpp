@@ -1,4 +1,5 @@
 #include "tests/media/avremux/Convert.h"
+#include "tests/support/Shell.h"
 
 namespace {
 
@@ -9,9 +10,9 @@ TEST(AvremuxJni, servesJavaPrograms) {
     const std::string nav = navOf({&video});
     TempFolder folder;
     const std::string command =
-        std::string(JAVA " -Xcheck:jni -cp " CLASSES) +
-        " -Djava.library.path=" LIBRARY_FOLDER " Scenes " + folder.write("in", nav) + " " +
-        folder.write("out", convertStream(SC_TS, nav)) + " >" + folder.path("said") + " 2>&1";
+        quoted(JAVA) + " -Xcheck:jni -cp " + quoted(CLASSES) +
+        " -Djava.library.path=" + quoted(LIBRARY_FOLDER) + " Scenes " + folder.write("in", nav) +
+        " " + folder.write("out", convertStream(SC_TS, nav)) + " >" + folder.path("said") + " 2>&1";
     EXPECT_EQ(system(command.c_str()), 0);
     EXPECT_EQ(folder.read("said"), "done\n");
 }

@@ -7,6 +7,7 @@
 
 #include "bindings/zelkadapter/include/zelk_api.h"
 #include "media/avsplit/include/avsplit.h"
+#include "tests/support/Shell.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/Samples.h"
 
@@ -18,7 +19,7 @@ class ClusterProgram {
   public:
     explicit ClusterProgram(const TempFolder& folder)
         : m_output(folder.path("cluster.txt")),
-          m_input(popen((CLUSTER_PROGRAM " > " + m_output).c_str(), "w")) {
+          m_input(popen((quoted(CLUSTER_PROGRAM) + " > " + m_output).c_str(), "w")) {
         std::string greeting = waitFor("password");
         port = atoi(greeting.substr(greeting.find(':') + 1).c_str());
     }

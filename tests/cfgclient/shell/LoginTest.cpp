@@ -2,6 +2,8 @@
 #include <QPushButton>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <fstream>
 
 #include "cfgclient/backend/documents/DataCenter.h"
@@ -128,7 +130,8 @@ TEST_F(Login, TellsWhyItFailed) {
     std::filesystem::create_directories(copy);
     EXPECT_EQ(logIn(agent.port()), -1);
     const QString told = messages.take();
-    EXPECT_TRUE(told.contains("CMS.xml can't be written: Is a directory")) << qPrintable(told);
+    EXPECT_TRUE(told.contains("CMS.xml can't be written: " + QString(strerror(EISDIR))))
+        << qPrintable(told);
     std::filesystem::remove(copy);
 }
 

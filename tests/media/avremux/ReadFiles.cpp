@@ -59,7 +59,7 @@ std::vector<FileFound> readFiles(const std::vector<FileToRead>& files) {
     for (size_t i = 0; i < files.size(); ++i) {
         const std::string number = std::to_string(i);
         // Many formats name no speakers; that is no fault to complain about.
-        inputs += " -guess_layout_max 0 -fflags +genpts";
+        inputs += " -threads 1 -guess_layout_max 0 -fflags +genpts";
         if (!files[i].format.empty()) inputs += " -f " + files[i].format;
         inputs += " -i " + files[i].path;
         outputs += " -map " + number + " -c copy -f framecrc " + folder.path("packets" + number);

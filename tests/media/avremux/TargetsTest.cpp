@@ -1,4 +1,5 @@
 #include "tests/media/avremux/Judge.h"
+#include "tests/media/avsplit/AnyCut.h"
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
 
@@ -79,7 +80,13 @@ TEST(Targets, holdRawStreamsToTheirEnd) {
     const SourceStream h265 = makeVideo({.codec = "hevc"});
     TempFolder folder;
     convertToFile(SC_NAV_FILE, asText(h265.bytes), folder.path("a"));
-    EXPECT_EQ(decodedPictures(folder.path("a"), "-f hevc"), h265.decoded);
+    // ffmpeg doesn't know this container.
+    const std::string file = folder.read("a");
+    const std::vector<uint8_t> nav(file.begin(), file.end());
+    std::vector<uint8_t> pictures;
+    for (const OwnedFrame& frame : parseInBlocks(SP_STREAM_TYPE_NVSTD, nav, {10000}))
+        pictures.insert(pictures.end(), frame.stream.begin(), frame.stream.end());
+    EXPECT_EQ(decodedPictures(folder.write("b", asText(pictures)), "-f hevc"), h265.decoded);
 }
 
 TEST(Targets, holdPicturesOfMoreThanAMegabyte) {

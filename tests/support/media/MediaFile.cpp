@@ -58,7 +58,7 @@ struct Decoded {
 Decoded decode(const std::string& path, const std::string& inputOptions, bool hasVideo,
                bool hasSound) {
     TempFolder folder;
-    std::string command = inputOptions + kAnySpeakers + "-i " + path;
+    std::string command = inputOptions + kAnySpeakers + "-i " + quoted(path);
     if (hasVideo)
         command += " -map 0:v:0 -fps_mode passthrough -f framemd5 " + folder.path("pictures");
     if (hasSound) command += " -map 0:a:0 -c:a pcm_s16le -f md5 " + folder.path("sound");
@@ -89,10 +89,12 @@ std::string ProbeRow::operator[](const std::string& key) const {
     return found == entries.end() ? "" : found->second;
 }
 
-std::vector<ProbeRow> probe(const std::string& path, const std::string& entries) {
+std::vector<ProbeRow> probe(const std::string& path, const std::string& entries,
+                            const std::string& inputOptions) {
     TempFolder folder;
-    std::string complaints = runTool("ffprobe", "-show_entries " + entries + " -of compact -o " +
-                                                    folder.path("out") + " " + path);
+    std::string complaints =
+        runTool("ffprobe", inputOptions + " -show_entries " + entries + " -of compact -o " +
+                               folder.path("out") + " " + quoted(path));
     if (!complaints.empty()) throw std::runtime_error("ffprobe " + path + "\n" + complaints);
     std::vector<ProbeRow> rows;
     for (const std::string& line : linesOf(folder.read("out"))) {

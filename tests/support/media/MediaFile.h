@@ -12,7 +12,8 @@ struct ProbeRow {
     std::map<std::string, std::string> entries;
     std::string operator[](const std::string& key) const;  // empty when it is missing
 };
-std::vector<ProbeRow> probe(const std::string& path, const std::string& entries);
+std::vector<ProbeRow> probe(const std::string& path, const std::string& entries,
+                            const std::string& inputOptions = "");
 
 // The hash of each decoded picture of the first video stream, in the order of display.
 std::vector<std::string> decodedPictures(const std::string& path,

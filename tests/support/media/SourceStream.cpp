@@ -82,7 +82,7 @@ uint32_t subTypeOf(const std::string& pictureType, const Codec& codec) {
 
 std::vector<size_t> packetSizes(const std::string& path) {
     TempFolder folder;
-    ffmpeg(kQuiet + "-i " + path + " -c copy -f framecrc " + folder.path("out"));
+    ffmpeg(kQuiet + "-i " + quoted(path) + " -c copy -f framecrc " + folder.path("out"));
     std::vector<size_t> sizes;
     std::istringstream lines(folder.read("out"));
     for (std::string line; std::getline(lines, line);) {
@@ -99,7 +99,7 @@ void addPictures(SourceStream& stream, const std::string& path, const Codec& cod
     frame.frame_encode = codec.encode;
     // Decoded frames know their kind, and the packet that they came from by its position.
     std::vector<ProbeRow> rows =
-        probe(kQuiet + kLongProbe + path, "packet=pos,size:frame=pkt_pos,pict_type");
+        probe(path, "packet=pos,size:frame=pkt_pos,pict_type", kQuiet + kLongProbe);
     std::map<std::string, std::string> kinds;
     for (const ProbeRow& row : rows)
         if (row.section == "frame") kinds[row["pkt_pos"]] = row["pict_type"];
@@ -116,9 +116,10 @@ struct ContainedStream {
     std::vector<ProbeRow> packets;
 
     ContainedStream(const std::string& path, const std::string& name) {
-        for (const ProbeRow& row : probe(kQuiet + "-select_streams " + name + " " + path,
+        for (const ProbeRow& row : probe(path,
                                          "stream=codec_name,width,height,r_frame_rate,sample_rate,"
-                                         "channels:packet=pts_time,size")) {
+                                         "channels:packet=pts_time,size",
+                                         kQuiet + "-select_streams " + name)) {
             if (row.section == "packet") packets.push_back(row);
             if (!row["codec_name"].empty()) format = row;
         }
@@ -135,7 +136,7 @@ SourceStream extract(const TempFolder& folder, const std::string& path, const st
     const Codec& codec = findCodec(contained.format["codec_name"]);
     // The raw stream needs what some containers keep apart.
     const bool isMpeg4 = codec.encode == SG_ENCODE_VIDEO_MPEG4;
-    ffmpeg(kQuiet + "-i " + path + " -map 0:" + name + " -c copy " +
+    ffmpeg(kQuiet + "-i " + quoted(path) + " -map 0:" + name + " -c copy " +
            (isMpeg4 ? "-bsf:v dump_extra=freq=keyframe " : "") + "-f " + codec.format + " " +
            folder.path("raw"));
     SourceStream stream = read(folder, codec);

@@ -47,7 +47,7 @@ const std::string kSystemHeader = bytes("00 00 01 BB 00 0C 80 CC F5 04 E1 7F E0 
 void expectPlays(const std::string& path, const std::vector<const SourceStream*>& streams) {
     expectHolds(path, streams, 0.12);
     long last = -1;
-    for (const ProbeRow& packet : probe(path + " -select_streams v", "packet=pts")) {
+    for (const ProbeRow& packet : probe(path, "packet=pts", "-select_streams v")) {
         const long pts = std::stol(packet["pts"]);
         if (last >= 0) {
             EXPECT_EQ(pts - last, 3600);

@@ -50,7 +50,7 @@ TEST(ASFFile, hasTheFramesThatFfmpegHasWritten) {
 TEST(ASFFile, givesPicturesTheirStartCodes) {
     const std::string source = samplePath("h264_aac.mkv");
     TempFolder folder;
-    ffmpeg("-v error -i " + source + " -c copy " + folder.path("a.asf"));
+    ffmpeg("-v error -i " + quoted(source) + " -c copy " + folder.path("a.asf"));
     IndexedFrames file(SP_STREAM_TYPE_ASF, folder.path("a.asf"));
     const std::vector<OwnedFrame> frames = file.readAll();
     EXPECT_EQ(decoded(frames), decodedPictures(source));
@@ -90,7 +90,7 @@ TEST(ASFFile, tellsFramesOfFurtherStreamsAsUnknown) {
     const std::string source = samplePath("wmv2_wma.wmv");
     TempFolder folder;
     const std::string path = folder.path("a.wmv");
-    ffmpeg("-v error -i " + source + " -map 0:a -map 0:v -map 0:a -c copy " + path);
+    ffmpeg("-v error -i " + quoted(source) + " -map 0:a -map 0:v -map 0:a -c copy " + path);
     IndexedFrames file(SP_STREAM_TYPE_ASF, path);
     const std::vector<OwnedFrame> frames = file.readAll();
     expectPackets(frames, SP_FRAME_TYPE_VIDEO, source, Compare::kBytes);

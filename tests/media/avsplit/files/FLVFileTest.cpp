@@ -51,7 +51,7 @@ TEST(FLVFile, givesBackWhatThePackagerWasGiven) {
 TEST(FLVFile, readsFramesBackAsTheyWereCoded) {
     TempFolder folder;
     const std::string later = folder.path("later.flv");
-    ffmpeg("-i " + samplePath("h264_aac.flv") + " -t 1 -vf scale=160:120 -ar 44100 " +
+    ffmpeg("-i " + quoted(samplePath("h264_aac.flv")) + " -t 1 -vf scale=160:120 -ar 44100 " +
            "-c:v libx264 -threads 1 -c:a aac " + later);
     std::ofstream(folder.path("both.flv"))
         << std::ifstream(samplePath("h264_aac.flv")).rdbuf() << std::ifstream(later).rdbuf();

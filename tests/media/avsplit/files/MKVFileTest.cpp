@@ -51,7 +51,7 @@ TEST(MKVFile, agreesWithFfprobeAboutTheIndex) {
         SCOPED_TRACE(options);
         TempFolder folder;
         const std::string path = folder.path("a.mkv"), copy = " -c copy ";
-        ffmpeg("-v error -i " + samplePath("h264_aac.mkv") + copy + options + " " + path);
+        ffmpeg("-v error -i " + quoted(samplePath("h264_aac.mkv")) + copy + options + " " + path);
         std::vector<ProbeRow> packets = probe(path, "packet=codec_type,size,flags");
         IndexedFrames file(SP_STREAM_TYPE_MKV, path);
         EXPECT_EQ(file.result, SP_SUCCESS);

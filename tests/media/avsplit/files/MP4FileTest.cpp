@@ -41,8 +41,8 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
         const size_t name = text.rfind(' ') + 1;
         TempFolder folder;
         const std::string path = folder.path(text.substr(name));
-        ffmpeg("-v error -i " + samplePath("h264_aac.mp4") + " -c copy " + text.substr(0, name) +
-               path);
+        ffmpeg("-v error -i " + quoted(samplePath("h264_aac.mp4")) + " -c copy " +
+               text.substr(0, name) + path);
         std::multimap<int64_t, ProbeRow> packets;  // by position
         for (const ProbeRow& row : probe(path, "packet=codec_type,pos,size,flags,duration_time"))
             packets.emplace(std::stoll(row["pos"]), row);
@@ -84,7 +84,7 @@ TEST(MP4File, agreesWithFfprobeAboutTheIndex) {
 TEST(MP4File, knowsAacByItsConfiguration) {
     TempFolder folder;
     const std::string path = folder.path("a.mp4");
-    ffmpeg("-i " + samplePath("h264_aac.mp4") + " -map 0:a -ar 96000 -c:a aac " + path);
+    ffmpeg("-i " + quoted(samplePath("h264_aac.mp4")) + " -map 0:a -ar 96000 -c:a aac " + path);
     const IndexedFrames file(SP_STREAM_TYPE_MP4, path);
     ASSERT_FALSE(file.frames.empty());
     EXPECT_EQ(file.frames[0].info.samplesPerSec, 96000);

@@ -9,13 +9,14 @@
 std::vector<ContainerPacket> packetsOf(const std::string& path, int frameType) {
     const std::string stream = frameType == SP_FRAME_TYPE_VIDEO ? "v:0" : "a:0";
     TempFolder folder;
-    ffmpeg("-v error -i " + path + " -map 0:" + stream + " -c copy -f data " + folder.path("raw"));
+    ffmpeg("-v error -i " + quoted(path) + " -map 0:" + stream + " -c copy -f data " +
+           folder.path("raw"));
     const std::string raw = folder.read("raw");
 
     std::vector<ContainerPacket> packets;
     auto at = raw.begin();
     for (const ProbeRow& row :
-         probe("-v error -select_streams " + stream + " " + path, "packet=dts_time,flags,size")) {
+         probe(path, "packet=dts_time,flags,size", "-v error -select_streams " + stream)) {
         if (row.section != "packet") continue;
         const auto end = at + std::stol(row["size"]);
         packets.push_back(

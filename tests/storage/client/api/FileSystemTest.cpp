@@ -6,6 +6,7 @@
 
 #include "storage/client/include/ZelkGlobalFileSystem.h"
 #include "tests/storage/client/api/ClusterTest.h"
+#include "tests/support/Shell.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/Wire.h"
 
@@ -216,9 +217,8 @@ TEST_F(FileSystemTest, aProgramMayExitWithoutClosingAnything) {
     EXPECT_TRUE(writeAll(file, std::string(500, 'x')));
     EXPECT_TRUE(file.close());
     TempFolder folder;
-    std::string command = "cd " + folder.path() +
-                          " && ASAN_OPTIONS=detect_leaks=0 timeout 30 " CARELESS_PROGRAM " " +
-                          std::to_string(cluster.catalog.port());
+    std::string command = "cd " + folder.path() + " && ASAN_OPTIONS=detect_leaks=0 timeout 30 " +
+                          quoted(CARELESS_PROGRAM) + " " + std::to_string(cluster.catalog.port());
     EXPECT_EQ(system((command + " first").c_str()), 0);
     // Now with data on its way that no data node acknowledges.
     for (auto& node : cluster.nodes) node->fail(2002, {Fault::kSilent});
