@@ -56,7 +56,8 @@ int64_t SourceClock::timeShown(const Told& told, bool isB, int64_t usualStep) {
     const int64_t shown = told.shown ? *told.shown + m_shift : m_now + delay;
     if (!isB) m_shownBefore = std::exchange(m_shown, shown);
     // Not all sources tell the time of B pictures; then it is halfway.
-    const bool isWrong = isB && !told.decoded && (shown <= m_shownBefore || shown >= m_shown);
+    const bool isExact = told.shown && told.decoded;
+    const bool isWrong = isB && !isExact && (shown <= m_shownBefore || shown >= m_shown);
     return isWrong ? (m_shownBefore + m_shown) / 2 : shown;
 }
 

@@ -148,7 +148,7 @@ std::string timesOf(const std::string& frames) {
     for (std::string word; words >> word;) {
         SP_FRAME_INFO frame{};
         Avsplit::Told told;
-        if (word.size() > 1) told.shown = std::stoll(word.substr(1)) * 90;
+        if (word.size() > 1 && word[1] != '/') told.shown = std::stoll(word.substr(1)) * 90;
         if (const size_t slash = word.find('/'); slash != std::string::npos)
             told.decoded = std::stoll(word.substr(slash + 1)) * 90;
         frame.frameType = word[0] == 'S' ? SP_FRAME_TYPE_AUDIO : SP_FRAME_TYPE_VIDEO;
@@ -186,6 +186,8 @@ TEST(Times, arePutInOrder) {
         {"B pictures that others refer to", "I1000 P1160 R1080 B1040 B1120 P1320 R1240 B1200 B1280",
          "40 200 120 40 40 360 280 200 200"},
         {"no times", "I P B B P S", "40 80 80 80 200 -"},
+        {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
+         "120 280 200 120 120 440 360"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.frames), c.times) << c.what;
 }
