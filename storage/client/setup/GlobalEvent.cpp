@@ -50,6 +50,7 @@ CGlobalEvent::CGlobalEvent() {
 }
 
 bool CGlobalEvent::threadPoolCreated() {
+    if (isForkedChild()) return false;
     std::lock_guard lock(m_mutex);
     if (!m_isPoolCreated) {
         m_isPoolCreated = CNetThread::CreateThreadPool(kPoolThreads, false) == 0;
