@@ -48,7 +48,9 @@ class ClientTest : public testing::Test {
   protected:
     ClientTest() {
         EXPECT_EQ(chdir(GetModulePath().c_str()), 0);
-        opt_net::CZunpNetClient::Instance()->SetNotify(m_notifier.GetNotify());
+        auto client = opt_net::CZunpNetClient::Instance();
+        client->SetNotify(m_notifier.GetNotify());
+        client->SetPatience(std::chrono::seconds(3));
         openLogin();
     }
     ~ClientTest() override {

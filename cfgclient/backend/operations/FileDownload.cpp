@@ -17,7 +17,6 @@ using std::chrono::steady_clock;
 namespace opt_net {
 namespace {
 
-constexpr auto kSlowestFile = 10s;
 constexpr auto kShortSilence = 50ms;  // only leads to more questions
 
 }  // namespace
@@ -32,6 +31,7 @@ FileDownload::Event FileDownload::Start(const Names& server, const Names& local)
         m_search.reset();
         m_marker.reset();
         m_arrived.clear();
+        m_slowestFile = CZunpNetClient::Instance()->Patience();
         m_began = steady_clock::now();
         m_failure = {};
         begin();
@@ -72,7 +72,7 @@ FileDownload::Event FileDownload::GoOn() {
         std::lock_guard lock(m_lock);
         if (!m_running) return kNothing;
         files = nextQuestions();
-        const bool isSilent = steady_clock::now() - m_heard >= kSlowestFile;
+        const bool isSilent = steady_clock::now() - m_heard >= m_slowestFile;
         if (files.empty())
             return isSilent ? fail({{}, std::make_error_code(std::errc::timed_out)}) : kNothing;
     }
@@ -84,7 +84,7 @@ std::vector<int> FileDownload::nextQuestions() {
     const auto silence = steady_clock::now() - m_heard;
     if (m_marked || m_answer || m_sizes.empty()) return {};
     if (!m_search) {
-        if (silence < kSlowestFile) return {};
+        if (silence < m_slowestFile) return {};
         if (m_numbered) {
             m_marked = true;
             m_marker = {m_sizes.begin()->first, m_sizes.begin()->second};

@@ -72,6 +72,7 @@ class FileDownload {
     std::map<int, uint64_t> m_sizes;  // of the answers' contents, by file
     std::optional<Answer> m_answer;   // that is arriving
     std::chrono::steady_clock::time_point m_began, m_heard;
+    std::chrono::steady_clock::duration m_slowestFile{};
     std::chrono::steady_clock::duration m_pace{};  // time that the agent takes for a file
     std::vector<int> m_arrived;
     std::set<int> m_missing;

@@ -12,7 +12,6 @@ namespace {
 constexpr int kSessionCount = 1;
 constexpr int kConnectMs = 5000;
 constexpr std::chrono::seconds kFirstAnswer{2};
-constexpr std::chrono::seconds kLongestSilence{10};
 constexpr std::chrono::seconds kParting{2};
 
 struct Process {
@@ -178,7 +177,7 @@ int CZunpNetClient::CloseSocket(kbl::DSocketId socket) {
 
 SentFiles CZunpNetClient::AwaitAnswers() {
     const bool finished = !m_sentFiles.AwaitFirst(kFirstAnswer) && finishSending();
-    SentFiles files = m_sentFiles.Await(kLongestSilence);
+    SentFiles files = m_sentFiles.Await(m_patience);
     files.unconfirmed = files.unconfirmed && finished;
     if (finished || !files.unanswered.empty()) closeFinished(finished || finishSending());
     return files;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <chrono>
 #include <set>
 #include <string>
 
@@ -42,9 +44,13 @@ class CZunpNetClient : public CZunpNetBase {
     // Gives up a message of which a part was sent, and with it the connection.
     void AbandonMessage();
 
-    // Waits until the agent has answered every file that was sent, the connection is lost, or
-    // nothing comes from the agent for 10 s. When answers are missing, the connection is ended, as
-    // late ones could be taken for those of other files; Init and Connect make a new one.
+    // How long a working agent may take for a file, until it is taken for silent; 10 s.
+    void SetPatience(std::chrono::milliseconds patience) { m_patience = patience; }
+    std::chrono::milliseconds Patience() const { return m_patience; }
+
+    // Waits until the agent has answered every file that was sent, the connection is lost, or our
+    // patience ends. When answers are missing, the connection is ended, as late ones could be taken
+    // for those of other files; Init and Connect make a new one.
     SentFiles AwaitAnswers();
     // Before a file is sent; hold the message lock.
     void ExpectAnswer(std::string_view remoteName) { m_sentFiles.Add(remoteName, NextSequence()); }
@@ -84,6 +90,7 @@ class CZunpNetClient : public CZunpNetBase {
 
     CZunpSentFiles m_sentFiles;
     std::atomic<bool> m_heartBeatAccepted{true};
+    std::atomic<std::chrono::milliseconds> m_patience{std::chrono::seconds(10)};
 };
 
 }  // namespace opt_net

@@ -77,7 +77,7 @@ TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
 TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
     for (const char* manner : {"--silent", "--no-numbers"}) {
         FakeAgent agent(
-            {"--all-addresses", "--silent", manner, "--logins-at-once", "--slow", "DMS.conf=3"});
+            {"--all-addresses", "--silent", manner, "--logins-at-once", "--slow", "DMS.conf=1"});
         for (const char* file : {"CMS/CMS.xml", "SS/SS.xml", "Util/servers.cfg"}) {
             std::filesystem::remove(agent.root() + "/" + file);
             std::ofstream(std::string("opt/PLX/") + file) << "of another server";

@@ -96,7 +96,8 @@ TEST_F(ConfigFiles, ALostConnectionShowsInTheState) {
 
 // Without numbers, an answer that comes when it is no longer waited for can't be told from others.
 TEST_F(ConfigFiles, ALateAnswerLandsUnderNoOtherName) {
-    FakeAgent agent({"--silent", "--no-numbers", "--slow", "DMS.conf=11"});
+    FakeAgent agent({"--silent", "--no-numbers", "--slow", "DMS.conf=4"});
+    m_client->SetPatience(std::chrono::seconds(3));
     login(agent);
     ASSERT_EQ(m_common.GetAllConfig(), 0);
     awaitDownload();
