@@ -21,10 +21,12 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
                                Media::PictureRate rate) {
     const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
     const bool isB = Avremux::isB(frame, told, m_pictures.last);
-    m_tellsDecoding |= told.decoded || !told.shown;
+    m_tellsDecoding |= told.decoded.has_value();
+    m_tellsShown |= told.shown.has_value();
+    const bool isAsDecoded = m_tellsDecoding || !m_tellsShown;
     // What rises from picture to picture.
-    std::optional<int64_t> rising = m_tellsDecoding ? told.decoded : told.shown;
-    if (isB && !m_tellsDecoding) rising.reset();
+    std::optional<int64_t> rising = isAsDecoded ? told.decoded : told.shown;
+    if (isB && !isAsDecoded) rising.reset();
     if (const auto placed = place(rising, m_pictures, m_sound); placed && m_offset) {
         m_now = *placed + *m_offset;
     } else {
@@ -42,7 +44,7 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
     const int64_t ordered = order(shown, usualStep);
     m_keepsB |= isB;
     int64_t decoded = m_keepsB ? ordered : shown;
-    if (m_tellsDecoding && !m_leavesOut) decoded = m_now;
+    if (isAsDecoded && !m_leavesOut) decoded = m_now;
     m_isReordered |= shown != decoded;
     steady(decoded, usualStep, m_isReordered ? shown : INT64_MAX);
     return {m_ticks, m_stamp, m_isReordered ? std::max<int64_t>(shown - m_ticks, 0) : 0};

@@ -56,6 +56,7 @@ class SourceClock {
     int64_t m_delay = 0;              // of the last picture that is no B picture
     uint32_t m_stamp = 0;             // of the last picture
     bool m_tellsDecoding = false;
+    bool m_tellsShown = false;  // if not of every picture
     bool m_isReordered = false;
     Media::Steps m_steps;
 

@@ -186,6 +186,8 @@ TEST(Times, arePutInOrder) {
         {"B pictures that others refer to", "I1000 P1160 R1080 B1040 B1120 P1320 R1240 B1200 B1280",
          "40 200 120 40 40 360 280 200 200"},
         {"no times", "I P B B P S", "40 80 80 80 200 -"},
+        {"pictures without a time, at another rate than told", "I1000 P1120 P P1360 P P1600 P1720",
+         "40 160 200 400 440 640 760"},
         {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
          "120 280 200 120 120 440 360"},
     };
