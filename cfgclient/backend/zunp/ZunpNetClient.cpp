@@ -1,5 +1,6 @@
 #include "cfgclient/backend/zunp/ZunpNetClient.h"
 
+#include <cerrno>
 #include <mutex>
 #include <utility>
 
@@ -127,6 +128,7 @@ int CZunpNetClient::StartClient() {
     if (socket == kbl::kNoSocket ||
         engine->StartTcpClient(socket, address.c_str(), port, kConnectMs) != 0) {
         detach(socket);
+        m_sentFiles.End(ECONNREFUSED);  // nobody will answer
         KBL_LOG(4, "start client fail ip=%s port=%d", address.c_str(), port);
         return -1;
     }
