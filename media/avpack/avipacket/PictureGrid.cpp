@@ -10,28 +10,36 @@ using Media::PictureRate;
 
 uint32_t PictureGrid::add(int64_t time, uint32_t chunks) {
     if (!m_begin) {
-        m_begin = m_last = time;
+        m_begin = time;
+        m_from = m_expected = static_cast<double>(time);
         return 0;
     }
-    constexpr double kGap = 1.8;  // steps; sources that jitter may take more than one and a half
-    constexpr double kShortest = kTicksPerSecond / 100.;
-    const auto step = static_cast<double>(time - m_last);
-    const auto passed = static_cast<double>(time - *m_begin);
-    if (m_count == 1 && m_sum > kTicksPerSecond && 3 * step < m_sum)
-        m_sum = m_count = 0;  // that was a gap
-    const double usual = m_count ? m_sum / m_count : 0;
-    // B pictures may be decoded close behind others: such a step is measured with the next one.
-    if (step >= (m_count ? usual / 4 : kShortest)) {
-        m_last = time;
-        if (m_count == 0 || step < kGap * usual) {
-            m_sum += step;
-            ++m_count;
-        }
+    const auto now = static_cast<double>(time);
+    const double passed = now - static_cast<double>(*m_begin);
+    const double step = now - m_expected;
+    if (m_count == 1 && m_mean > kTicksPerSecond && 3 * step < m_mean) {
+        m_from = m_expected;  // that was a gap
+        m_count = 0;
     }
-    if (m_count == 0) return 0;
+    if (m_count == 0) {
+        constexpr double kShortest = kTicksPerSecond / 100.;
+        if (step < kShortest) return 0;
+        m_mean = step;
+    }
+    // Jitter and B pictures, which are decoded close behind others, make steps that say nothing
+    // alone: each picture is one step from where the last one should have been, or several.
+    constexpr double kSeveral = 1.9, kGap = 4.5;
+    double steps = step / m_mean;
+    if (steps < kSeveral)
+        steps = 1;
+    else if (steps < kGap)
+        steps = std::round(steps);
+    m_count += steps;
+    m_expected += steps * m_mean;
+    m_expected += (now - m_expected) / 10;
+    m_mean = std::max(now - m_from, 1.) / m_count;
 
-    const double mean = m_sum / m_count;
-    m_step = m_step > 0 ? std::min(mean, std::max(m_step, m_longest)) : mean;
+    m_step = m_step > 0 ? std::min(m_mean, std::max(m_step, m_longest)) : m_mean;
     // No picture comes later than that, however many there are.
     const double latest = passed + kTicksPerSecond / 20. + m_step / 2;
     m_step = std::min(m_step, latest / chunks);

@@ -24,10 +24,11 @@ class PictureGrid {
 
   private:
     std::optional<int64_t> m_begin;
-    int64_t m_last = 0;
-    double m_sum = 0;  // of `m_count` steps without gaps
-    int m_count = 0;
-    double m_step = 0;                                      // from picture to picture in the file
+    double m_from = 0;      // from there on steps are counted
+    double m_count = 0;     // of steps, with those that gaps are long
+    double m_mean = 0;      // of their lengths
+    double m_expected = 0;  // when the last picture should have come, without its jitter
+    double m_step = 0;      // from picture to picture in the file
     double m_longest = std::numeric_limits<double>::max();  // that leaves the others in their place
 };
 

@@ -1,5 +1,7 @@
 #include "media/avpack/avipacket/AviPacket.h"
 
+#include <random>
+
 #include "media/avpack/api/TimedInput.h"
 #include "media/common/Bytes.h"
 #include "tests/support/TempFolder.h"
@@ -95,6 +97,21 @@ TEST(PictureGrid, TakesPicturesThatComeAtOnce) {
         }
         EXPECT_LE(chunks, 1010u) << first;
         EXPECT_NEAR(chunks / grid.rate().perSecond(), 40, 0.2) << first;
+    }
+}
+
+TEST(PictureGrid, FillsNothingForPicturesThatJitter) {
+    constexpr int kStep = 3600, kMost = kStep / 2;
+    for (unsigned seed = 1; seed <= 12; ++seed) {
+        PictureGrid grid;
+        std::minstd_rand random(seed);
+        uint32_t chunks = 0;
+        for (int i = 0; i < 1000; ++i) {
+            const int jitter = i < 2 ? 0 : static_cast<int>(random() % (2 * kMost)) - kMost;
+            chunks += grid.add(i * kStep + jitter, chunks) + 1;
+        }
+        EXPECT_EQ(chunks, 1000u) << seed;
+        EXPECT_NEAR(grid.rate().perSecond(), 25, 0.02) << seed;
     }
 }
 
