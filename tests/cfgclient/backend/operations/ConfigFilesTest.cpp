@@ -23,11 +23,13 @@ TEST_F(ConfigFiles, ADownloadThatBreaksLeavesTheMirrorWhole) {
 
         size_t losses = m_losses.now().size();
         login(agent);
-        m_common.GetAllConfig();
+        const bool isAllAskedFor = m_common.GetAllConfig() == 0;
         m_losses.await(losses + 1);
         EXPECT_EQ(m_losses.now().back(), "network") << fault;
-        while (!std::filesystem::exists(localFile(1))) AX_Sleep(1);  // it came before the fault
-        EXPECT_EQ(read(localFile(1)), agent.read(serverFile(1))) << fault;
+        if (isAllAskedFor) {  // else the link broke before, and no file is taken any more
+            while (!std::filesystem::exists(localFile(1))) AX_Sleep(1);  // it came before the fault
+            EXPECT_EQ(read(localFile(1)), agent.read(serverFile(1))) << fault;
+        }
         EXPECT_EQ(read(localFile(2)), old) << fault;
         EXPECT_FALSE(std::filesystem::exists(localFile(3))) << fault;
         EXPECT_NE(m_common.GetState(), COptCommon::kFinished) << fault;
