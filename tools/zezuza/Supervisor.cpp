@@ -1,6 +1,7 @@
 #include "tools/zezuza/Supervisor.h"
 
 #include <stdio.h>
+#include <string.h>
 #include <strings.h>
 
 #include <algorithm>
@@ -42,6 +43,19 @@ bool mayServeOthers(const ProgramRunInfo& program, const Process& copy) {
     return isBareName(program.watch) && isBareName(copy.startedBy);
 }
 
+// Where the program of a process lay when a shell started it by a relative path; else empty.
+std::string formerPath(const Process& process) {
+    const std::string entry = "/proc/" + std::to_string(process.id);
+    std::string command, environment;
+    windows::readFileWhole(entry + "/cmdline", command);
+    windows::readFileWhole(entry + "/environ", environment);
+    command.resize(strlen(command.c_str()));
+    constexpr std::string_view kFolder("\0PWD=/", 6);
+    const size_t folder = environment.insert(0, 1, '\0').find(kFolder);
+    if (isBareName(command) || command[0] == '/' || folder == environment.npos) return {};
+    return (environment.c_str() + folder + kFolder.size() - 1) + ("/" + command);
+}
+
 }  // namespace
 
 std::string ConfigFilePath(const std::string& folder) {
@@ -55,6 +69,7 @@ Supervisor::Supervisor(std::string folder) : m_folder(std::move(folder)) {
     if (m_programs.empty())
         fprintf(stderr, "There is no program to watch: %s lists none. See config.ini.sample.\n",
                 ConfigFilePath(m_folder).c_str());
+    findMovedServers();
 }
 
 void Supervisor::check() {
@@ -85,9 +100,23 @@ void Supervisor::setPrograms(std::vector<ProgramInfo> programs) {
 void Supervisor::RefreshProcessList() {
     windows::ChildProcess::reap();
     m_processes = windows::runningProcesses();
-    for (auto& [entry, servers] : m_servers)
-        std::erase_if(servers,
-                      [&](const Process& server) { return !isAmong(m_processes, server); });
+    for (auto* known : {&m_servers, &m_movedServers})
+        for (auto& [entry, servers] : *known)
+            std::erase_if(servers,
+                          [&](const Process& server) { return !isAmong(m_processes, server); });
+}
+
+// An update may have moved a server's folder, or led the link to it elsewhere, before this watchdog
+// began. That server still writes the same recordings.
+void Supervisor::findMovedServers() {
+    RefreshProcessList();
+    for (Process process : m_processes) {
+        process.startedBy = formerPath(process);
+        if (process.startedBy.empty()) continue;
+        for (const ProgramRunInfo& program : m_runInfo)
+            if (windows::ProgramFile(program.watchPath).isRunBy(process))
+                m_movedServers[program.watch].push_back(process);
+    }
 }
 
 // Those known before go first, then the oldest.
@@ -114,10 +143,10 @@ void Supervisor::StartMissingPrograms() {
             program = BuildRunInfo(m_programs[index], m_folder);
             copies = copiesOf(program);
         }
-        if (copies.empty())
-            start(program);
-        else
+        if (!copies.empty())
             keepServers(program, copies);
+        else if (m_movedServers[program.watch].empty())
+            start(program);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include "platform/windows/Paths.h"
 #include "platform/windows/ShellOpen.h"
@@ -205,6 +206,40 @@ TEST_F(SupervisorTest, KnowsItsServerWhateverBecomesOfItsFileAndName) {
     supervisor.close();
     folder.waitFor("srv/server", 0);
     folder.waitFor("other", 0);
+}
+
+// A watchdog that ran before the update knows the server; one that begins later has to find it.
+TEST_F(SupervisorTest, StartsNoServerBesideThatOfAMovedFolder) {
+    for (const char* name : {"srv/server", "new/server"}) folder.install("/bin/sleep", name);
+    writeProgram(folder, "new/launcher", "#!/bin/sh\ntouch started\n");
+    configure("ExitProcOnClose=1", {"srv\\server:srv\\launcher::1"});
+    auto moved = windows::ChildProcess::start(
+        {"/bin/sh", {"-c", "cd srv && exec ./server 1000"}, folder.path()});
+    ASSERT_TRUE(moved);
+    folder.waitFor("srv/server", 1);
+    std::filesystem::rename(folder.path("srv"), folder.path("old"));
+    std::filesystem::rename(folder.path("new"), folder.path("srv"));
+    auto isStarted = [&] {
+        while (waitpid(-1, nullptr, 0) > 0) {  // the launcher, and what other tests left
+        }
+        return std::filesystem::exists(folder.path("srv/started"));
+    };
+    Supervisor supervisor(folder.path());
+    supervisor.check();
+
+    // None is ended for the other, as somebody may have started the new one on purpose.
+    auto current = windows::shellOpen({folder.path("srv/server"), "1000"});
+    ASSERT_TRUE(current);
+    folder.waitFor("srv/server", 1);
+    supervisor.check();
+    supervisor.close();
+    EXPECT_EQ(current->wait(), 128 + SIGKILL);
+    supervisor.check();
+    EXPECT_EQ(kill(moved->id(), SIGTERM), 0);
+    EXPECT_EQ(moved->wait(), 128 + SIGTERM);
+    EXPECT_FALSE(isStarted());
+    supervisor.check();
+    EXPECT_TRUE(isStarted());
 }
 
 TEST_F(SupervisorTest, StartsAServerAgainThatItsLauncherOutlives) {
