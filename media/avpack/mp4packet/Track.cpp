@@ -96,7 +96,7 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, 
         if (codec.encode == SG_ENCODE_AUDIO_AAC) config = aacConfig(timeScale, channels);
         m_soundClock = Media::SoundClock(timeScale);
         m_soundClock.moveTo(0);
-        if (time.value_or(0) > Media::SoundClock::kMostJitter) {
+        if (time.value_or(0) > 0) {
             begin = *time;
             traits |= kLate;
         }

@@ -191,6 +191,21 @@ TEST(Mp4Boxes, KeepTheTimesOfTheSource) {
                                             "00 00 CF C7 00 00 00 00 00 01 00 00"))));
 }
 
+TEST(Mp4Boxes, BeginSoundWhenTheSourceDoes) {
+    const Picture picture(SG_ENCODE_VIDEO_JPEG, "picture");
+    const Sound sound(SG_ENCODE_AUDIO_AAC, "sound", 45000);
+    for (const auto& [late, begin] :
+         {std::pair(0, ""), {900, "00 00 03 84"}, {4500, "00 00 11 94"}}) {
+        Packager mp4(SG_STREAM_TYPE_MP4);
+        SG_CreateHeader(mp4.handle, nullptr);
+        EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &picture, 9000), 0);
+        EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &sound, 9000 + late), 0);
+        SG_CreateTailer(mp4.handle, nullptr);
+        const std::string edits = boxOf(mp4.output, "elst");
+        EXPECT_EQ(edits.empty() ? edits : edits.substr(16, 4), bytes(begin)) << late;
+    }
+}
+
 TEST(Mp4Boxes, TakesOffWhatTheDescriptionHolds) {
     const std::string config = bytes("00 00 01 B0 05 00 00 01 20 AA"),
                       timeCode = bytes("00 00 01 B3 11 22"), picture = bytes("00 00 01 B6 33 44"),
