@@ -36,11 +36,13 @@ mode_t limitedRights(const struct stat& file, const struct stat& other) {
     return file.st_mode & (0600 | group | strangers);
 }
 
-bool syncFolder(const std::string& path) {
+// `file` is one in the folder.
+bool syncFolder(const std::string& path, int file) {
     int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return syncfs(file) == 0;  // we may write to it, but not read it
     // Some disks can't do it for folders, and say so by EINVAL.
-    bool synced = folder >= 0 && (fsync(folder) == 0 || errno == EINVAL);
-    if (folder >= 0) close(folder);
+    bool synced = fsync(folder) == 0 || errno == EINVAL;
+    close(folder);
     return synced;
 }
 
@@ -98,8 +100,8 @@ bool ArchiveUpdate::commit(const struct stat& log) {
     status.st_mode = limitedRights(status, log);
     if (m_old) status.st_mode = limitedRights(status, *m_old);
     fchmod(file, status.st_mode);  // refused by disks that know no rights of single files
-    synced = synced && fsync(file) == 0;
+    synced = synced && fsync(file) == 0 && isOldUnchanged() &&
+             rename(path().c_str(), m_archive.c_str()) == 0 && syncFolder(m_folder, file);
     if (file >= 0) close(file);
-    return synced && isOldUnchanged() && rename(path().c_str(), m_archive.c_str()) == 0 &&
-           syncFolder(m_folder);
+    return synced;
 }

@@ -96,10 +96,14 @@ void CBackup::BackupItemLogs(const BackupItem& item, chrono::sys_seconds now) {
 }
 
 void CBackup::ArchiveLogFile(const fs::path& path, const BackupItem& item,
-                             chrono::sys_seconds now) const {
+                             chrono::sys_seconds now) {
     chrono::year_month_day today = localDate(chrono::system_clock::to_time_t(now));
     LogFile log(path);
     if (!log.isUnused() || localDate(log.written()) >= today) return;
+    if (!log.isDeletable()) {  // it would be packed again each day
+        tellOnce("Logs in " + item.logPath + " stay there: the archiver may not delete them.");
+        return;
+    }
     if (Archiver(m_config.programFolder()).add(archiveName(item, today), path.filename(), log))
         log.deleteUnchanged();
 }

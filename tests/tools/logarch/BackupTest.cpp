@@ -249,6 +249,33 @@ TEST_F(BackupTest, GoesOnBesideWhatAnotherUsersArchiverLeft) {
     EXPECT_FALSE(exists("logs/a.log"));
 }
 
+// A log that is packed but not deleted would be packed again each day, until the disk is full.
+TEST_F(BackupTest, PacksOnlyWhatItMayDelete) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs two users";
+    constexpr uid_t kOwner = 64011, kArchiver = 64012;
+    std::filesystem::permissions(folder.path(), std::filesystem::perms::all);
+    struct {
+        mode_t logs, archives;
+        bool packed;
+    } cases[] = {{0755, 0777, false}, {01777, 0777, false}, {0777, 0777, true}, {0777, 0333, true}};
+    for (int i = 0; const auto& c : cases) {
+        SCOPED_TRACE(i++);
+        const std::string path = log("logs/a.log", "text");
+        ASSERT_EQ(chown(path.c_str(), kOwner, kOwner), 0);
+        ASSERT_EQ(chmod(folder.path("logs").c_str(), c.logs), 0);
+        ASSERT_EQ(chmod(folder.path("bak").c_str(), c.archives), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            if (setuid(kArchiver) == 0) run();
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
+        EXPECT_EQ(archived("a.log") == "text", c.packed);
+        EXPECT_EQ(exists("logs/a.log"), !c.packed);
+        std::filesystem::remove(archive());
+    }
+}
+
 TEST_F(BackupTest, MakesNoArchiveMoreOpenThanItsLogs) {
     struct {
         mode_t log, archive;
