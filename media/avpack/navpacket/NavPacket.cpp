@@ -140,7 +140,7 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
         head.frame.type = Nav::kVideoOther;
 
     head.frame.sequence = stream.m_nVFrameNum++;
-    follow(frame.frame_time, stream);
+    follow(frame, stream);
     if (frame.frame_time == 0 && !m_sourceTime && stream.m_nFrameRate != 0) {
         const PictureRate rate(stream.m_nFrameRate);
         const uint64_t next = stream.m_nVFrameNum;
@@ -155,16 +155,18 @@ int CNavPacket::describeVideo(const SGFrameInfo& frame, Stream& stream, Head& he
 }
 
 // Pictures may count their time from anywhere, such as from when the camera was switched on, and
-// anew when that happens again.
-void CNavPacket::follow(uint32_t time, Stream& stream) {
-    constexpr int32_t kLongestStepBack = 5000;    // of B pictures
+// anew when that happens again. B pictures step back, also over a gap that they were shown before.
+void CNavPacket::follow(const SGFrameInfo& picture, Stream& stream) {
+    constexpr int32_t kLongestStepBack = 5000;  // of B pictures that aren't marked
+    const uint32_t time = picture.frame_time;
     if (time == 0 && stream.m_nLastTime) return;  // it tells none
     if (!stream.m_nLastTime && time) {
         if (stream.m_nBaseTime) stream.m_nBaseTime = get_current_utc_time();
         stream.m_nPassed = time % 1000;  // seconds change when the camera's do
     }
     const auto step = static_cast<int32_t>(time - stream.m_nLastTime.value_or(time));
-    if (step >= -kLongestStepBack) stream.m_nPassed += step;
+    const bool isB = picture.frame_sub_type == SG_FRAME_SUB_TYPE_B;
+    if (isB || step >= -kLongestStepBack) stream.m_nPassed += step;
     stream.m_nLastTime = time;
 }
 
@@ -175,6 +177,10 @@ void CNavPacket::describeOther(const SGFrameInfo& frame, Stream& stream, Head& h
     head.frame.sequence = stream.m_nAFrameNum++;
     head.frame.timeStamp =
         low16(frame.frame_time || m_sourceTime ? frame.frame_time : stream.m_nTimeOffset);
+    if (!m_sourceTime || !stream.m_nLastTime) return;
+    // Between a picture and its sound there may be a gap.
+    const auto behindPicture = static_cast<int32_t>(frame.frame_time - *stream.m_nLastTime);
+    stream.m_nCurTime = stream.m_nBaseTime + (stream.m_nPassed + behindPicture) / 1000;
 }
 
 void CNavPacket::addRecords(const SGFrameInfo& frame, const Stream& stream, Head& head) {

@@ -43,7 +43,7 @@ class CNavPacket final : public CPackage {
 
     int write(const SGFrameInfo* frame, Memory::CPacket* packet);
     int describeVideo(const SGFrameInfo& frame, Stream& stream, Head& head) const;
-    static void follow(uint32_t time, Stream& stream);
+    static void follow(const SGFrameInfo& picture, Stream& stream);
     void describeOther(const SGFrameInfo& frame, Stream& stream, Head& head) const;
     static void addRecords(const SGFrameInfo& frame, const Stream& stream, Head& head);
 

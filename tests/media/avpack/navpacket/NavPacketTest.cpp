@@ -1,5 +1,6 @@
 #include "media/avpack/navpacket/NavPacket.h"
 
+#include "media/avpack/api/TimedInput.h"
 #include "media/common/NavFormat.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/media/Packager.h"
@@ -197,6 +198,33 @@ TEST(NavPacket, DatesFramesByItsClock) {
     for (const auto& [time, passed] : times) {
         frame.frame_time = time;
         EXPECT_NEAR(secondsFromNow(), passed, 5) << time;
+    }
+}
+
+// Frames from before a gap may stand behind the first picture after it.
+TEST(NavPacket, DatesFramesOnBothSidesOfAGap) {
+    Packager nav(SG_STREAM_TYPE_NAV);
+    SG_CreateHeader(nav.handle, nullptr);
+    std::string payload = "x";
+    const SGFrameInfo i = picture(payload), p = picture(payload, SG_FRAME_SUB_TYPE_P),
+                      b = picture(payload, SG_FRAME_SUB_TYPE_B), heard = sound(payload);
+    struct {
+        SGFrameInfo frame;
+        uint32_t time;
+        int passed;
+    } cases[] = {{i, 1000, 0},     {p, 61000, 60},     {b, 1040, 0},
+                 {heard, 1080, 0}, {heard, 61020, 60}, {b, 1080, 0},
+                 {p, 61120, 60},   {heard, 61100, 60}, {i, 91000, 90}};
+    std::time_t begin = 0;
+    for (auto& [frame, time, passed] : cases) {
+        frame.frame_data = 0;
+        frame.frame_time = time;
+        const size_t before = nav.output.size();
+        EXPECT_EQ(SG_InputTimedFrame(nav.handle, &frame, int64_t{time} * 90), SG_ERR_NOERR);
+        std::tm date = Media::Nav::unpackDate(headOf(nav.output.substr(before)).date);
+        const std::time_t seconds = timegm(&date);
+        if (!begin) begin = seconds;
+        EXPECT_EQ(seconds - begin, passed) << time;
     }
 }
 
