@@ -65,12 +65,12 @@ void replaceHost(std::string& value, const std::string& host) {
 
 }  // namespace
 
-QDataSGSConfig::QDataSGSConfig() : PropertiesDocument(kSgsKeys, Comments::kKept) {}
-QDataQrtFtsConfig::QDataQrtFtsConfig() : PropertiesDocument(kFtsKeys, Comments::kKept) {}
-QDataQrtWebConfig::QDataQrtWebConfig() : PropertiesDocument(kWebKeys, Comments::kKept) {}
-QDataEMapConfig::QDataEMapConfig() : PropertiesDocument(kEMapKeys, Comments::kKept) {}
-QDataAdminConfig::QDataAdminConfig() : PropertiesDocument(kAdminKeys, Comments::kDropped) {}
-QDataJDBCConfig::QDataJDBCConfig() : PropertiesDocument(kJdbcKeys, Comments::kLikeOthers) {}
+QDataSGSConfig::QDataSGSConfig() : PropertiesDocument(kSgsKeys) {}
+QDataQrtFtsConfig::QDataQrtFtsConfig() : PropertiesDocument(kFtsKeys) {}
+QDataQrtWebConfig::QDataQrtWebConfig() : PropertiesDocument(kWebKeys) {}
+QDataEMapConfig::QDataEMapConfig() : PropertiesDocument(kEMapKeys) {}
+QDataAdminConfig::QDataAdminConfig() : PropertiesDocument(kAdminKeys) {}
+QDataJDBCConfig::QDataJDBCConfig() : PropertiesDocument(kJdbcKeys) {}
 
 int QDataSGSConfig::SetValue(int id, const std::string& value) {
     return isField(id) ? PropertiesDocument::SetValue(id, value) : kUnknownField;
@@ -101,32 +101,29 @@ int QDataQrtWebConfig::SetAddressHost(int id, const std::string& host) {
     if (!isField(id)) return kUnknownField;
     if (id == kMysqlJdbcUrl) return kDone;
     kbl::DMutexGuard guard(m_lock);
-    const std::string key = m_keys[static_cast<size_t>(id) - 1];
-    std::string* line = findLine(key);
-    if (!line) return kFailed;
-    // As it stands in the file, escapes and all.
-    std::string value = line->substr(key.size() + 1);
+    auto value = stored(keyOf(id));
+    if (!value) return kFailed;
     if (id == kPlxTOutAddress) {
         if (!isOuterAddressShared()) return kDone;
-        if (value.empty()) GetValue(kPlxTAddress, value);
+        if (value->empty()) value = stored(keyOf(kPlxTAddress)).value_or("");
     }
-    replaceHost(value, host);
-    *line = key + "=" + value;
+    replaceHost(*value, host);
+    store(keyOf(id), *value);
     return kDone;
 }
 
 int QDataQrtWebConfig::SetAddress(int id, const std::string& port) {
     if (id != kPlxTAddress && id != kPlxTOutAddress && id != kServerIp) return kFailed;
-    const std::string key = id == kServerIp ? "serverIp" : m_keys[static_cast<size_t>(id) - 1];
+    const std::string key = id == kServerIp ? "serverIp" : keyOf(id);
     kbl::DMutexGuard guard(m_lock);
-    std::string* line = findLine(key);
-    if (!line) return kFailed;
+    auto value = stored(key);
+    if (!value) return kFailed;
     if (id == kPlxTOutAddress && !isOuterAddressShared()) return kDone;
-    size_t colon = line->rfind(':');
-    if (colon == std::string::npos || colon <= key.size()) return kFailed;
-    size_t end = std::min(line->find_first_not_of(kDigits, colon + 1), line->size());
-    if (end == colon + 1 && end < line->size()) return kFailed;  // no port behind the ":"
-    line->replace(colon + 1, end - colon - 1, port);
+    size_t colon = value->rfind(':');
+    if (colon == std::string::npos) return kFailed;
+    size_t end = std::min(value->find_first_not_of(kDigits, colon + 1), value->size());
+    if (end == colon + 1 && end < value->size()) return kFailed;  // no port behind the ":"
+    store(key, value->replace(colon + 1, end - colon - 1, port));
     return kDone;
 }
 
@@ -146,7 +143,7 @@ int QDataQrtWebConfig::SetAllAddresses(const std::string& host) {
 int QDataAdminConfig::SetValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     int result = PropertiesDocument::SetValue(id, value);
-    if (result != kDone && isField(id)) m_lines.push_back(lineOf(id, value));
+    if (result != kDone && isField(id)) append(id, value);
     return result;
 }
 

@@ -1,5 +1,6 @@
 #include "cfgclient/backend/documents/base/JavaText.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdint>
 
@@ -42,6 +43,11 @@ std::string fromJavaText(std::string_view stored) {
             letters += QChar(unit);
         if (!letters.isEmpty()) {
             text += letters.toStdString();
+            continue;
+        }
+        // The rest of a value on the next line.
+        if (stored.starts_with("\\\n") || stored.starts_with("\\\r\n")) {
+            stored.remove_prefix(std::min(stored.find_first_not_of(" \t\r\n\f", 1), stored.size()));
             continue;
         }
         const bool isEscape = stored[0] == '\\' && stored.size() > 1 &&

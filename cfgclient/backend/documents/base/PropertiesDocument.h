@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -8,13 +9,6 @@
 #include "cfgclient/backend/documents/base/DataXmlBase.h"
 
 namespace zunp_client {
-
-// What the next Save makes of the lines of a properties file that begin with "#".
-enum class Comments {
-    kKept,
-    kDropped,
-    kLikeOthers,  // blanks around a "=" go
-};
 
 // A properties file, held as its lines; a field is one key, its id the key's place in the
 // document's table, from 1. Values are changed inside their line, so that all else stays.
@@ -28,22 +22,28 @@ class PropertiesDocument : public QDATAXmlBase {
     int EnterValue(int id, const std::string& value) override;
 
   protected:
-    PropertiesDocument(std::span<const char* const> keys, Comments comments)
-        : m_keys(keys), m_comments(comments) {}
+    explicit PropertiesDocument(std::span<const char* const> keys) : m_keys(keys) {}
 
     bool isField(int id) const { return id >= 1 && id <= static_cast<int>(m_keys.size()); }
-    std::string* findLine(const std::string& key);               // null when no line has the key
-    std::string lineOf(int id, const std::string& value) const;  // by Java's rules
+    std::string keyOf(int id) const { return m_keys[static_cast<size_t>(id) - 1]; }
+    void append(int id, const std::string& value);
+    // A value as it stands in the file, escapes and all; nothing when no line has the key.
+    std::optional<std::string> stored(const std::string& key);
+    bool store(const std::string& key, const std::string& value);  // false likewise
     // Whether the folder that a field names exists; an empty name is the working folder.
     bool isFolder(int id);
 
-    const std::span<const char* const> m_keys;
-    std::vector<std::string> m_lines;
-
   private:
+    struct Place {  // of a value, up to the line's end
+        std::string* line;
+        size_t begin, end;
+    };
+    std::optional<Place> find(const std::string& key);
+    std::string javaText(const std::string& value) const;
     void addLine(std::string line);
 
-    const Comments m_comments;
+    const std::span<const char* const> m_keys;
+    std::vector<std::string> m_lines;  // with their ends, and those on which their values go on
     CodePage m_codePage;
 };
 

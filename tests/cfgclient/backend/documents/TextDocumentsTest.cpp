@@ -15,20 +15,44 @@ std::string savedAs(const std::string& text) {
     return DocumentFile<Document>(text).saved();
 }
 
-TEST(PropertiesDocuments, KeepLinesByTheirRule) {
+TEST(PropertiesDocuments, ChangeNothingButTheValue) {
     const std::string text =
         "# a = b \r\n\r\n  reportIp = 1 2 \t\r\nno value\r\n=x\r\nkey=a = b\nlast = 1";
-    EXPECT_EQ(savedAs<QDataSGSConfig>(text),
-              "# a = b \n\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
-    EXPECT_EQ(savedAs<QDataAdminConfig>(text), "\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
-    EXPECT_EQ(savedAs<QDataJDBCConfig>(text),
-              "# a=b\n\nreportIp=1 2\nno value\n=x\nkey=a = b\nlast=1\n");
+    EXPECT_EQ(savedAs<QDataAdminConfig>(text), text);
+    EXPECT_EQ(savedAs<QDataJDBCConfig>(text), text);
     EXPECT_EQ(savedAs<QDataEMapConfig>(""), "");
+    DocumentFile<QDataSGSConfig> sgs(text);
+    EXPECT_EQ(sgs.get(1), "1 2");
+    EXPECT_EQ(sgs.saved(), text);
+    sgs.SetValue(1, "3");
+    sgs.EnterValue(3, "4");
+    EXPECT_EQ(sgs.saved(), replaced(text, "1 2 \t", "3") + "\nreportInnerIp=4\n");
 }
 
-TEST(PropertiesDocuments, KeepTheRestOfAContinuedValue) {
-    const std::string text = "key=a,\\\n  b,\\\n  c\npath=D:\\\\\nlast=1\n";
-    EXPECT_EQ(savedAs<QDataSGSConfig>(text), text);
+TEST(PropertiesDocuments, AValueMayGoOnInTheNextLines) {
+    for (const std::string end : {"\n", "\r\n"}) {
+        const std::string value = "a,\\" + end + "  b=1,\\" + end + "c";
+        const std::string text = "reportIp=" + value + end + "path=D:\\\\" + end + "last=1\\";
+        DocumentFile<QDataSGSConfig> sgs(text);
+        EXPECT_EQ(sgs.get(1), "a,b=1,c");
+        EXPECT_EQ(sgs.saved(), text);
+        sgs.SetValue(1, "new");
+        EXPECT_EQ(sgs.saved(), replaced(text, value, "new"));
+        sgs.EnterValue(3, "not of the last line's value");
+        EXPECT_TRUE(sgs.saved().ends_with("\n\nreportInnerIp=not of the last line's value\n"));
+    }
+}
+
+// As older clients wrote folders: what Java takes for the rest of the value was never meant as one.
+TEST(PropertiesDocuments, AFoldersLastBackslashTakesNoLineAlong) {
+    for (const std::string next : {"reportIp=x\n", "# x\n", "\n", ""}) {
+        const std::string text = "local.root.path=D:\\pics\\\n" + next;
+        DocumentFile<QDataSGSConfig> sgs(text);
+        EXPECT_EQ(sgs.get(2), "D:\\pics\\");
+        EXPECT_EQ(sgs.saved(), text);
+        sgs.SetValue(2, "D:/new");
+        EXPECT_EQ(sgs.saved(), "local.root.path=D:/new\n" + next);
+    }
 }
 
 // What is written is what Java's Properties reads as typed.
@@ -91,7 +115,7 @@ TEST(PropertiesDocuments, AnswerEachInItsOwnWay) {
     DocumentFile<QDataQrtFtsConfig> fts("reportIp=a");
     fts.Reset();
     fts.SetReportIp("b");
-    EXPECT_EQ(fts.saved(), "reportIp=b\n");
+    EXPECT_EQ(fts.saved(), "reportIp=b");
 
     DocumentFile<QDataAdminConfig> admin("jdbc.url=u\nZELKConfig.portal=x\nZELKConfig.port=1\n");
     EXPECT_EQ(admin.get(1), "unset");
