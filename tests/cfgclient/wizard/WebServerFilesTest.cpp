@@ -23,7 +23,8 @@ TEST(CatalinaPort, IsThatOfTheServicesFirstConnector) {
         folder.read("server.xml"),
         "<?xml version=\"1.0\" encoding=\"gb2312\"?>\n"
         "<Server port=\"8005\">\n\t<Service name=\"Other\">\n\t\t<A port=\"1\" />\n\t</Service>\n"
-        "\t<Service name=\"Catalina\">\n\t\t<Connector port=\"8090\" note=\"\xce\xd2\" />\n"
+        "\t<Service name=\"Catalina\">\n\t\t<!-- http -->\n\t\t<Connector port=\"8090\" "
+        "note=\"\xce\xd2\" />\n"
         "\t\t<Connector port=\"8009\" />\n\t</Service>\n</Server>\n");
 }
 

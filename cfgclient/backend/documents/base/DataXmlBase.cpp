@@ -33,8 +33,8 @@ const char* textOf(const kbl::pugi::xml_node& parent, const char* name) {
         kbl::pugi::xml_attribute attribute = parent.attribute(name + 1);
         return attribute ? attribute.value() : nullptr;
     }
-    kbl::pugi::xml_node text = parent.child(name).first_child();
-    return text ? text.value() : nullptr;
+    kbl::pugi::xml_text text = parent.child(name).text();
+    return text ? text.get() : nullptr;
 }
 
 // Opens a file and finds its size: 0, or the code for the step that failed.
@@ -102,7 +102,7 @@ int QDATAXmlBase::ReadFileChunks(ChunkCallback callback, void* context, int chun
 }
 
 int QDATAXmlBase::GetNodeText(Node node, char* buffer, int size) {
-    return copyText(node ? node.first_child().value() : nullptr, buffer, size);
+    return copyText(node ? node.child_value() : nullptr, buffer, size);
 }
 
 int QDATAXmlBase::GetNodeInt(Node node, int* value) {
@@ -137,10 +137,8 @@ int QDATAXmlBase::GetAttrInt(Node node, const char* name, int* value) {
 // Returns 1 when the text child had to be created.
 int QDATAXmlBase::SetNodeTextCreate(Node node, const char* text, int length) {
     if (length == 0) return -1;
-    Node child = node.first_child();
-    bool created = !child;
-    if (created) child = node.append_child(kbl::pugi::node_pcdata);
-    child.set_value(bounded(text, length).c_str());
+    const bool created = !node.text();
+    node.text().set(bounded(text, length).c_str());
     return created ? 1 : 0;
 }
 
@@ -150,9 +148,8 @@ int QDATAXmlBase::SetNodeInt(Node node, const int* value) {
 }
 
 int QDATAXmlBase::SetNodeText(Node node, const char* text, int length) {
-    Node child = node.first_child();
-    if (!child) return -1;
-    child.set_value(bounded(text, length).c_str());
+    if (!node.text()) return -1;
+    node.text().set(bounded(text, length).c_str());
     return 0;
 }
 

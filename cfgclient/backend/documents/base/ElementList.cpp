@@ -16,6 +16,10 @@ std::string fitting(std::string text, int width, bool converted) {
     return converted ? ansiFromUtf8(text).value_or("") : text;
 }
 
+bool isElement(const pugi::xml_node& node) {
+    return node.type() == pugi::node_element;
+}
+
 std::string numbered(const char* name, size_t number) {
     return name + std::to_string(number);
 }
@@ -42,7 +46,8 @@ void ElementList::load(const pugi::xml_node& parent) {
             if (m_elements.append_copy(element).empty()) m_isComplete = false;
         }
     } else {
-        for (const pugi::xml_node& element : parent.children()) m_elements.append_copy(element);
+        for (const pugi::xml_node& child : parent.children())
+            if (isElement(child)) m_elements.append_copy(child);
     }
     for (const pugi::xml_node& element : m_elements.children()) {
         Entry& entry = m_loaded.emplace_back();
@@ -77,7 +82,8 @@ void ElementList::save(pugi::xml_node parent) {
 
 void ElementList::removeElements(pugi::xml_node parent) const {
     if (!m_shape->count) {
-        parent.remove_children();
+        while (parent.remove_child(parent.find_child(isElement))) {
+        }
         return;
     }
     auto children = std::distance(parent.begin(), parent.end());

@@ -144,7 +144,7 @@ bool XmlDocument::read(Entry& entry) {
         return parent;
     }
     if (marks & (kInSequence | kInSequenceOfAny)) {
-        if (Node node = findInSequence(entry)) field.load(node.first_child().value());
+        if (Node node = findInSequence(entry)) field.load(node.child_value());
         return true;
     }
     if (!loadField(place.parent, place.name, field) && entry.row.absent)

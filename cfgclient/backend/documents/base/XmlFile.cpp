@@ -33,6 +33,12 @@ struct StringWriter : pugi::xml_writer {
     }
 };
 
+std::string textOf(const XmlDom& dom) {
+    StringWriter writer;
+    dom.save(writer, "\t", pugi::format_indent);
+    return writer.text;
+}
+
 }  // namespace
 
 bool loadXml(const std::string& path, XmlDom& dom) {
@@ -41,11 +47,10 @@ bool loadXml(const std::string& path, XmlDom& dom) {
     std::string bytes;
     if (!windows::readFileWhole(path, bytes)) return false;
     auto parse = [&dom](const std::string& text, pugi::xml_encoding encoding) {
-        return dom.load_buffer(text.data(), text.size(),
-                               pugi::parse_default | pugi::parse_declaration, encoding);
+        return dom.load_buffer(text.data(), text.size(), pugi::parse_full, encoding);
     };
     // pugixml turns Unicode and Latin-1 files into UTF-8 and passes the bytes of all others
-    // through. Those need their declaration when they are written back.
+    // through. Only those keep their declaration, which tells their encoding.
     pugi::xml_parse_result result = parse(bytes, pugi::encoding_auto);
     const auto declared = declaredBy(dom);
     const bool isPassed = result.encoding == pugi::encoding_utf8 ||
@@ -58,16 +63,16 @@ bool loadXml(const std::string& path, XmlDom& dom) {
         return false;
     }
     const pugi::xml_node declaration = dom.first_child();
-    const bool isNeeded =
-        isPassed && declaration.attribute("encoding") && declared != CodePage::Declared::kUtf8;
-    if (declaration.type() == pugi::node_declaration && !isNeeded) dom.remove_child(declaration);
+    if (declaration.type() == pugi::node_declaration && !isPassed) dom.remove_child(declaration);
     return true;
 }
 
 bool saveXml(const std::string& path, const XmlDom& dom) {
-    StringWriter writer;
-    dom.save(writer, "\t", pugi::format_indent);
-    const auto bytes = dom.codePage.encode(writer.text, CodePage::Lacking::kXmlReference);
+    const std::string text = textOf(dom);
+    XmlDom old;
+    old.hasUtf8Texts = dom.hasUtf8Texts;
+    if (loadXml(path, old) && textOf(old) == text) return true;
+    const auto bytes = dom.codePage.encode(text, CodePage::Lacking::kXmlReference);
     return bytes && windows::writeFileWhole(path, *bytes);
 }
 

@@ -14,10 +14,10 @@ struct XmlDom : kbl::pugi::xml_document {
 };
 
 // Parses a file; false when it is missing or not well-formed, and then the DOM is empty.
-// Comments and processing instructions are not kept.
 bool loadXml(const std::string& path, XmlDom& dom);
 
-// Writes the DOM, indented by tabs and in the code page it came in, in place of the file.
+// Writes the DOM, indented by tabs and in the code page it came in, in place of the file. One that
+// says the same already stays as it is.
 bool saveXml(const std::string& path, const XmlDom& dom);
 
 }  // namespace zunp_client

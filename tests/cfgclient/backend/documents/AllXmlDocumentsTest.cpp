@@ -69,16 +69,6 @@ class AllXmlDocuments : public testing::TestWithParam<Case> {
         EXPECT_EQ(m_document->Save(), 0);
         return m_folder.read(GetParam().file);
     }
-    // What a save without a change leaves of the file: all but comments and "UTF-8".
-    std::string unchanged() const {
-        std::string text = m_original;
-        for (size_t at; (at = text.find("<!--")) != text.npos;) {
-            at = text.rfind('\n', at);
-            text.erase(at, text.find("-->", at) + 3 - at);
-        }
-        if (size_t at = text.find(" encoding=\"UTF-8\""); at != text.npos) text.erase(at, 17);
-        return text;
-    }
 
     TempFolder m_folder;
     std::string m_original;
@@ -87,8 +77,8 @@ class AllXmlDocuments : public testing::TestWithParam<Case> {
 };
 
 TEST_P(AllXmlDocuments, KeepsTheBytesOfAnUnchangedFile) {
-    EXPECT_EQ(saved(), unchanged());
-    EXPECT_EQ(saved(), unchanged());
+    EXPECT_EQ(saved(), m_original);
+    EXPECT_EQ(saved(), m_original);
 }
 
 TEST_P(AllXmlDocuments, KeepsTheFileWhenATextIsTooLong) {
@@ -102,11 +92,11 @@ TEST_P(AllXmlDocuments, KeepsTheFileWhenATextIsTooLong) {
         else
             EXPECT_EQ(now, "") << id;
     }
-    EXPECT_EQ(textsOf(saved()), textsOf(unchanged()));
+    EXPECT_EQ(textsOf(saved()), textsOf(m_original));
 }
 
 TEST_P(AllXmlDocuments, WritesEachFieldToItsOwnPlaceOnly) {
-    auto before = textsOf(unchanged());
+    auto before = textsOf(m_original);
     for (int id = -1; id <= 60; ++id)
         EXPECT_EQ(m_document->SetValue(id, std::to_string(100 + id)), 0);
     auto after = textsOf(saved());

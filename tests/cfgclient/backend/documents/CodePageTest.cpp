@@ -69,7 +69,8 @@ TEST(CodePage, ShortTextsAreReadAsTheWordsTheyMake) {
     for (const auto& c : cases) {
         DocumentFile<QDataSnapAppConfig> app(xml(c.declared, c.bytes, "b"));
         EXPECT_EQ(app.get(1), c.shown);
-        EXPECT_EQ(app.saved(), xml("", c.bytes, "b"));
+        app.SetValue(1, "a");
+        EXPECT_EQ(app.saved(), xml(c.declared, "a", "b"));
     }
 }
 
@@ -77,7 +78,8 @@ TEST(CodePage, IsForgottenWithTheFile) {
     DocumentFile<QDataSnapAppConfig> app(xml("", kAlarm, "b"));
     app.rewrite(xml(" encoding=\"iso-8859-1\"", "\xe9", "b"));
     EXPECT_EQ(app.get(1), "é");
-    EXPECT_EQ(app.saved(), xml("", "é", "b"));
+    app.SetValue(1, "è");
+    EXPECT_EQ(app.saved(), xml("", "è", "b"));
 }
 
 TEST(CodePage, PropertiesEscapeWhatItLacks) {

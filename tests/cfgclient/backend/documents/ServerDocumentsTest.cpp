@@ -164,7 +164,8 @@ TEST(SsConfigDefaults, NumbersAreNotKnownBeforeALoad) {
 }
 
 TEST(PtsConfig, HoldsItsStoragePaths) {
-    const std::string text = sample("PTS/PTS.xml");
+    const std::string text =
+        replaced(sample("PTS/PTS.xml"), "<StoragePaths>", "<StoragePaths>\n\t\t\t<!-- in use -->");
     DocumentFile<QDataPtsConfig> pts(text);
     std::vector<std::string> paths;
     pts.GetStoragePaths(33, paths);
@@ -181,7 +182,7 @@ TEST(PtsConfig, HoldsItsStoragePaths) {
                                     line + "\t\t\t<StoragePath TruePath=\"" + added + "\">" +
                                         added + "</StoragePath>\n"));
     pts.SetStoragePaths(33, paths);
-    EXPECT_NE(pts.saved().find("<StoragePaths />"), std::string::npos);
+    EXPECT_NE(pts.saved().find("<!-- in use -->\n\t\t</StoragePaths>"), std::string::npos);
 }
 
 class McdConfig : public testing::Test {

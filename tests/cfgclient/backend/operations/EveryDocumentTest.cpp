@@ -56,8 +56,7 @@ std::vector<Change> changes() {
     return {
         {0, set<&D::GetCmsConfig>(2, "10.1.1.1:9"), {{"<ListenInfo>192.168.1.10:9000", "<ListenInfo>10.1.1.1:9"}}},
         {1, set<&D::GetDmsConfig>(9, "600"), {{"<Capacity>500", "<Capacity>600"}}},
-        {2, set<&D::GetMtsConfig>(24, "16"), {{"<ThreadNum>8", "<ThreadNum>16"},
-            {" encoding=\"UTF-8\"", ""}, {"\t<!-- addresses that clients outside may use -->\n", ""}}},
+        {2, set<&D::GetMtsConfig>(24, "16"), {{"<ThreadNum>8", "<ThreadNum>16"}}},
         {3, set<&D::GetSsConfig>(20, "9"), {{"<TimeZoneDiff>8", "<TimeZoneDiff>9"}}},
         {4, set<&D::GetVmsConfig>(7, "relay"), {{"direct", "relay"}}},
         {5, set<&D::GetArsConfig>(10, "2"), {{"<StreamType>1", "<StreamType>2"}}},
