@@ -1,10 +1,11 @@
 #include "storage/client/filesystem/SmallFileContainerMgr.h"
 
-#include <fcntl.h>
-#include <sys/eventfd.h>
-#include <unistd.h>
+#include <poll.h>
+#include <sys/resource.h>
 
+#include <algorithm>
 #include <array>
+#include <climits>
 
 #include "storage/client/filesystem/ContainerLog.h"
 
@@ -15,17 +16,23 @@ namespace {
 constexpr unsigned kSweepPeriodMs = 120000;
 constexpr unsigned kSweepTimeoutMs = 60000;
 constexpr uint64_t kMaxIdleMs = 300001;
+constexpr unsigned kRoomPeriodMs = 1000;
 
-// Whether a few files can be opened, which take a descriptor for each of their data nodes.
+// Whether a few files can be opened, which take a descriptor for each of their data nodes. New ones
+// get the lowest numbers, so that there mostly are enough among the highest.
 bool hasDescriptors() {
-    std::array<int, 24> taken;
-    taken.fill(eventfd(0, EFD_CLOEXEC));
-    for (size_t i = 1; i < taken.size(); ++i)  // which costs half as much as new ones
-        taken[i] = fcntl(taken[0], F_DUPFD_CLOEXEC, 0);
-    const bool isEnough = taken.back() >= 0;
-    for (int each : taken)
-        if (each >= 0) ::close(each);
-    return isEnough;
+    constexpr int kEnough = 24;
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    std::array<pollfd, 32> numbers{};
+    int free = 0;
+    auto next = static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT_MAX));
+    while (next > 0 && free < kEnough) {
+        for (pollfd& each : numbers) each.fd = --next;  // negative ones are left out
+        poll(numbers.data(), numbers.size(), 0);
+        free += static_cast<int>(std::ranges::count(numbers, POLLNVAL, &pollfd::revents));
+    }
+    return free >= kEnough;
 }
 
 }  // namespace
@@ -34,12 +41,16 @@ std::string stringAppend(const std::string& text, int a, int b) {
     return text + "_" + std::to_string(a) + "_" + std::to_string(b);
 }
 
-CSmallFileContainerMgr::CSmallFileContainerMgr() : m_timer("SmallFileContainerMgr") {
+CSmallFileContainerMgr::CSmallFileContainerMgr()
+    : m_timer("SmallFileContainerMgr"), m_roomTimer("makeRoom") {
     m_timer.start({&CSmallFileContainerMgr::timerProc, this}, kSweepPeriodMs, kSweepPeriodMs, 0,
                   kSweepTimeoutMs);
+    m_roomTimer.start({&CSmallFileContainerMgr::roomProc, this}, kRoomPeriodMs, kRoomPeriodMs, 0,
+                      kSweepTimeoutMs);
 }
 
 CSmallFileContainerMgr::~CSmallFileContainerMgr() {
+    m_roomTimer.stopAndWait();
     m_timer.stopAndWait();
     releaseAllContainers();
 }

@@ -32,17 +32,18 @@ class CSmallFileContainerMgr {
 
     void releaseAllContainers();  // that are idle
 
-    // Before a file is opened: when the process is short of descriptors, closes the idle containers,
-    // first those for reading.
+    // When the process is short of descriptors, closes the idle containers, first those for reading.
+    // Before a file is opened, and once a second for the next objects of those that are open.
     void makeRoom();
 
   private:
     CContainerCache& cacheOf(FileMode mode) { return mode == FileModeWrite ? m_write : m_read; }
     void timerProc(unsigned long);
+    void roomProc(unsigned long) { makeRoom(); }
 
     CContainerCache m_write{FileModeWrite};
     CContainerCache m_read{FileModeRead};
-    Infra::CTimer m_timer;
+    Infra::CTimer m_timer, m_roomTimer;
 };
 
 // The key of a bucket's containers of one layout.

@@ -121,6 +121,30 @@ TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForTheNextFile) {
     }
 }
 
+// Its next object is connected long after it was opened.
+TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForARecording) {
+    writeApart(5);
+    const std::string data = randomData(5 << 19);
+    CFile file = fileSystem.create("b/recording", 4, 2, true);
+    ASSERT_TRUE(writeAll(file, std::string_view(data).substr(0, 1 << 19))) << lastError();
+    for (int i = 0; i < 5; ++i) expect(i);
+
+    rlimit before, few;
+    getrlimit(RLIMIT_NOFILE, &before);
+    few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<Fd> taken;
+    while (Fd next{dup(0)}) taken.push_back(std::move(next));
+    const auto start = std::chrono::steady_clock::now();
+    while (!Fd{dup(0)} && std::chrono::steady_clock::now() - start < std::chrono::seconds(10))
+        std::this_thread::yield();
+    EXPECT_TRUE(writeAll(file, std::string_view(data).substr(1 << 19))) << lastError();
+    EXPECT_TRUE(file.close()) << lastError();
+    taken.clear();
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_TRUE(readAll(file = openToRead("b/recording"), data.size() + 1) == data);
+}
+
 TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
     cluster.metadata.offerContainersAgain();
     write(200);
