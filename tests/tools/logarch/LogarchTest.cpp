@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "platform/windows/ChildProcess.h"
@@ -22,10 +23,20 @@ TEST(Logarch, PacksYesterdaysLogBesideItself) {
                  "<Tag>web</Tag><LogPath>logs</LogPath><BackupPath>old\\logs</BackupPath></Item>"
                  "</BackupItems></Logarch>");
 
-    auto archiver = ChildProcess::start({program, {}, folder.path()});
+    int nobody[2];  // reads what it prints
+    ASSERT_EQ(pipe(nobody), 0);
+    windows::Launch launch{program, {}, folder.path()};
+    launch.output = launch.errors = nobody[1];
+    close(nobody[0]);
+    auto archiver = ChildProcess::start(launch);
     ASSERT_TRUE(archiver);
+    close(nobody[1]);
     // It begins after a minute.
-    while (fs::exists(log) && kill(archiver->id(), 0) == 0) usleep(100'000);
+    siginfo_t end{};
+    while (fs::exists(log) && end.si_pid == 0) {
+        usleep(100'000);
+        ASSERT_EQ(waitid(P_PID, archiver->id(), &end, WEXITED | WNOHANG | WNOWAIT), 0);
+    }
     kill(archiver->id(), SIGTERM);
     EXPECT_EQ(archiver->wait(), 128 + SIGTERM);
 
