@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -25,6 +26,14 @@ class EntryTable {
             Media::writeBe64(entry, value);
         else
             Media::writeBe32(entry, static_cast<uint32_t>(value));
+    }
+
+    uint64_t operator[](uint32_t index) const {
+        const uint8_t* entry = m_bytes.data() + index * m_entrySize;
+        return m_entrySize == 8 ? Media::readBe64(entry) : Media::readBe32(entry);
+    }
+    void clear(uint32_t index) {
+        std::fill_n(m_bytes.begin() + static_cast<ptrdiff_t>(index * m_entrySize), m_entrySize, 0);
     }
 
     uint32_t count() const { return static_cast<uint32_t>(m_bytes.size() / m_entrySize); }

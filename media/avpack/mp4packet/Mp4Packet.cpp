@@ -144,9 +144,21 @@ int CMp4Packet::CreateTailer(const SGTailerInfo*, unsigned) {
         const auto left = static_cast<uint32_t>(m_file->reserved - moov.size());
         position = m_file->m_nFreeOffset + writeFree(left);
     }
-    Deliver(moov, SeekOrigin::Begin, position);
+    if (!Append(moov, position)) saveIndex(moov.size());
     if (!m_hasMdatPerSample) Deliver(mdatHead(), SeekOrigin::Begin, m_file->m_nMdatOffset);
     return SG_ERR_NOERR;
+}
+
+// On a full disk the index takes the place of the last samples: nothing plays without it. Users who
+// keep an index themselves have a better use for that place.
+void CMp4Packet::saveIndex(uint64_t size) {
+    const bool isKept = m_backupBuffer.data() && size <= kMaxSnapshot;
+    const uint64_t begin = m_file->m_nMdatOffset + mdatHead().size();
+    if (isKept || m_hasMdatPerSample || size > m_file->m_nFileOffset - begin) return;
+    m_file->m_nFileOffset -= size;
+    for (auto& track : m_file->movie.tracks)
+        if (track) track->loseFrom(m_file->m_nFileOffset);
+    Deliver(movieBox(m_file->movie, m_tailerBuffer), SeekOrigin::Begin, m_file->m_nFileOffset);
 }
 
 int CMp4Packet::GetFileHeader(SGOutputData* output) {

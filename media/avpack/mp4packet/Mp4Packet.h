@@ -40,6 +40,7 @@ class CMp4Packet final : public CPackage {
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
     int writeSample(const Mp4::Codec& codec, const SGFrameInfo& frame, Mp4::Sample sample);
+    void saveIndex(uint64_t size);
     uint64_t writeFree(uint32_t room);
     std::span<const uint8_t> mdatHead();
 

@@ -138,4 +138,8 @@ void Track::add(Sample&& sample, size_t size, uint64_t position, Time time,
     if (!sample.config.empty()) config = std::move(sample.config);
 }
 
+void Track::loseFrom(uint64_t place) noexcept {
+    for (uint32_t i = sizes.count(); i-- > 0 && positions[i] + sizes[i] > place;) sizes.clear(i);
+}
+
 }  // namespace Norvale::Avpack::Mp4

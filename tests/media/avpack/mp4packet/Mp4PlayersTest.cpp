@@ -136,20 +136,22 @@ TEST(Mp4Players, ReadAFileThatBrokeOff) {
     }
 }
 
+bool inputPicture(Component::TComPtr<IFilePackage>& writer, const SGFrameInfo& frame) {
+    return writer->inputFrame(frame.frame_pointer, frame.frame_size,
+                              {{"frametype", Component::frameTypeVideo},
+                               {"framesubtype", frame.frame_sub_type + 1},
+                               {"encodetype", Component::encodeTypeH264},
+                               {"width", frame.width},
+                               {"height", frame.heigth},
+                               {"rate", frame.frame_rate}});
+}
+
 TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
     TempFolder folder;
     const SourceStream& video = h264();
     initAvpackComponentLibrary();
     auto writer = makeComponent<IFilePackage>("FilePackage", "3gp");
-    auto input = [&](const SGFrameInfo& frame) {
-        return writer->inputFrame(frame.frame_pointer, frame.frame_size,
-                                  {{"frametype", Component::frameTypeVideo},
-                                   {"framesubtype", frame.frame_sub_type + 1},
-                                   {"encodetype", Component::encodeTypeH264},
-                                   {"width", frame.width},
-                                   {"height", frame.heigth},
-                                   {"rate", frame.frame_rate}});
-    };
+    auto input = [&](const SGFrameInfo& frame) { return inputPicture(writer, frame); };
     size_t count = 0;
     std::string index;
     AttrMap place;
@@ -178,6 +180,26 @@ TEST(Mp4Players, ReadAFileThatFilledTheDisk) {
     for (const SGFrameInfo& frame : video.frames) EXPECT_TRUE(input(frame));
     EXPECT_TRUE(writer->close());
     expectHolds(folder.path("a.3gp"), {&video});
+}
+
+TEST(Mp4Players, ReadAFileWhoseIndexNobodyKept) {
+    TempFolder folder;
+    const SourceStream& video = h264();
+    initAvpackComponentLibrary();
+    for (const char* format : {"mp4", "mov64"}) {
+        SCOPED_TRACE(format);
+        auto writer = makeComponent<IFilePackage>("FilePackage", format);
+        size_t count = 0;
+        {
+            FullDisk disk(video.bytes.size() / 2);
+            ASSERT_TRUE(writer->open(folder.path("a").c_str()));
+            while (inputPicture(writer, video.frames.at(count))) ++count;
+            EXPECT_FALSE(writer->close());
+        }
+        const std::vector<std::string> pictures = decodedPictures(folder.path("a"));
+        EXPECT_GT(pictures.size(), count / 2);
+        EXPECT_EQ(pictures, firstPictures(video, std::min(pictures.size(), count)));
+    }
 }
 
 }  // namespace
