@@ -26,7 +26,10 @@ class TimeTable {
     // One more sample. It begins at `time`, counted from the first one.
     void add(uint64_t time) noexcept {
         if (m_count++ == 0) return;
-        const auto duration = static_cast<uint32_t>(time - std::min(time, m_begin));
+        // What an entry can't tell, the next samples make up for. Readers take the highest numbers
+        // for mistakes.
+        const uint64_t step = time - std::min(time, m_begin);
+        const auto duration = static_cast<uint32_t>(step > UINT32_MAX ? INT32_MAX : step);
         if (m_run.count && m_run.value != duration) {
             m_runs.add(m_run.asEntry());
             m_run.count = 0;

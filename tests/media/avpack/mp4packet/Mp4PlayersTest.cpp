@@ -104,6 +104,22 @@ TEST(Mp4Players, HearTheSoundOfFilesOfAnyLength) {
         }
 }
 
+TEST(Mp4Players, SeePicturesInTheirPlaceBehindAGapOfAnyLength) {
+    TempFolder folder;
+    Packager mp4(SG_STREAM_TYPE_MP4);
+    SG_CreateHeader(mp4.handle, nullptr);
+    for (int64_t i = 0; i < 10; ++i) {
+        const int64_t seconds = i < 5 ? i : i + 50000;
+        EXPECT_EQ(SG_InputTimedFrame(mp4.handle, &h264().frames[static_cast<size_t>(i)],
+                                     seconds * Media::kTicksPerSecond),
+                  0);
+    }
+    SG_CreateTailer(mp4.handle, nullptr);
+    const auto packets = probe(folder.write("a.mp4", mp4.output), "packet=pts_time");
+    ASSERT_EQ(packets.size(), 10u);
+    EXPECT_NEAR(std::stod(packets.back()["pts_time"]), 50009, 0.1);
+}
+
 // What a recorder does with a file that broke off: it appends the index that it kept, and lets mdat
 // reach up to it.
 std::string repaired(std::string file, const std::string& index, unsigned type) {
