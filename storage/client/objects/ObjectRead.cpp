@@ -123,18 +123,26 @@ unsigned CObject::checkDataNodeClosed(StripInfoNode& node) {
     return bad;
 }
 
-// Only a block that was closed while it was being written is known to have lost data.
+// A block that was closed while it was being written is known to have lost data. A container has
+// whole strips only, so that a few short pieces are lost too. If they are still to come, so is the
+// parity, and the strip stays empty.
 unsigned CObject::checkDataNodeNoClosed(StripInfoNode& node) {
+    const bool isContainer = m_collection_type == SmallFileContainer;
+    const auto isShort = [this](const DataPiece* piece) { return piece->len < m_piece_size; };
+    const bool isRebuildable =
+        isContainer && std::ranges::count_if(node.strip, isShort) <= static_cast<int>(m_ECNum);
     unsigned bad = 0;
     for (unsigned i = 0; i < m_dataNum; ++i) {
         const uint32_t length = node.strip[i]->len;
-        if (m_collection_type == SmallFileContainer && length == m_piece_size) {
+        const bool isBlockClosed = node.result[i] == kErrorBlockClosed;
+        if (isContainer && length == m_piece_size) {
             node.eof[i] = 0;
-        } else if (node.result[i] == kErrorBlockClosed) {
-            OBJECT_LOG(Warn, 0,
-                       "no closed check block %d fail zelkBlockExceptionClosed, len = %u, offset = "
-                       "%u",
-                       i, length, node.offset);
+        } else if (isBlockClosed || isRebuildable) {
+            if (isBlockClosed)
+                OBJECT_LOG(Warn, 0,
+                           "no closed check block %d fail zelkBlockExceptionClosed, len = %u, "
+                           "offset = %u",
+                           i, length, node.offset);
             dropPiece(node, i);
             ++bad;
         }

@@ -212,6 +212,19 @@ TEST_F(SmallFilesTest, aFileIsReadOnceItsNodesAreBack) {
     expect(100);
 }
 
+// The next file goes into the container that has lost a part of the first.
+TEST_F(SmallFilesTest, aLostPieceIsRebuiltWhileTheContainerIsWritten) {
+    cluster.metadata.offerContainersAgain();
+    for (int i : {0, 1}) cluster.nodes[i]->refuse(2002, -70001);
+    write(200);
+    CFile next = fileSystem.create("b/next", 4, 2, false);
+    ASSERT_EQ(cluster.metadata.collections().size(), 1u);
+    CFile file = openToRead(("b/" + nameOf(200)).c_str());
+    std::string got(contentOf(200).size(), 0);
+    ASSERT_EQ(file.read(got.data(), static_cast<uint32_t>(got.size())), int(got.size()));
+    EXPECT_EQ(got, contentOf(200));
+}
+
 TEST_F(SmallFilesTest, anEmptyFileIsOpenedAndMayGrow) {
     CFile writer = fileSystem.create("b/x", 4, 2, false);
     CFile reader = openToRead("b/x");
