@@ -36,13 +36,14 @@ mode_t limitedRights(const struct stat& file, const struct stat& other) {
     return file.st_mode & (0600 | group | strangers);
 }
 
-// `file` is one in the folder.
-bool syncFolder(const std::string& path, int file) {
-    int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder < 0) return syncfs(file) == 0;  // we may write to it, but not read it
+// Makes a new name last. With a folder that we may write to but not read, its whole disk is synced.
+bool syncName(const std::string& path) {
+    int place = open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isFolder = place >= 0;
+    if (!isFolder) place = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     // Some disks can't do it for folders, and say so by EINVAL.
-    bool synced = fsync(folder) == 0 || errno == EINVAL;
-    close(folder);
+    bool synced = (isFolder ? fsync(place) : syncfs(place)) == 0 || errno == EINVAL;
+    if (place >= 0) close(place);
     return synced;
 }
 
@@ -100,8 +101,8 @@ bool ArchiveUpdate::commit(const struct stat& log) {
     status.st_mode = limitedRights(status, log);
     if (m_old) status.st_mode = limitedRights(status, *m_old);
     fchmod(file, status.st_mode);  // refused by disks that know no rights of single files
-    synced = synced && fsync(file) == 0 && isOldUnchanged() &&
-             rename(path().c_str(), m_archive.c_str()) == 0 && syncFolder(m_folder, file);
+    synced = synced && fsync(file) == 0;
     if (file >= 0) close(file);
-    return synced;
+    return synced && isOldUnchanged() && rename(path().c_str(), m_archive.c_str()) == 0 &&
+           syncName(m_archive);
 }
