@@ -176,7 +176,7 @@ int Conversion::InputData(const void* data, int length) try {
 
 int Conversion::EndPut() try {
     if (!std::exchange(m_needsEnd, false)) {
-        m_lookahead.release();
+        releaseFrames();
         if (m_hasFrames && m_output->pieces() <= m_headPieces) return SCERR_NoOutPut;
         if (m_hasInput && !m_hasFrames && !holdsFrames()) return SCERR_Format;
         return writeResult();
@@ -184,7 +184,7 @@ int Conversion::EndPut() try {
     // The last picture of most sources is complete only now.
     SP_FlushBuffer(m_parser.get());
     convertFrames();
-    m_lookahead.release();
+    releaseFrames();
     const bool hasOutput = m_output->pieces() > m_headPieces;
     m_converter->EndInput();
     m_output->close();
@@ -207,7 +207,12 @@ bool Conversion::holdsFrames() {
 void Conversion::convertFrames() {
     SP_FRAME_INFO frame;
     for (Told told; SP_GetToldFrame(m_parser.get(), &frame, &told) == SP_SUCCESS;)
-        m_lookahead.put(frame, told);
+        m_missingTimes.put(frame, told);
+}
+
+void Conversion::releaseFrames() {
+    m_missingTimes.release();
+    m_lookahead.release();
 }
 
 void Conversion::convert(SP_FRAME_INFO& frame, const Told& told) {

@@ -5,6 +5,7 @@
 
 #include "media/avremux/Targets.h"
 #include "media/avremux/core/Lookahead.h"
+#include "media/avremux/core/MissingTimes.h"
 #include "media/avremux/core/Payload.h"
 #include "media/avremux/core/SourceClock.h"
 #include "media/avsplit/include/avsplit.h"
@@ -67,6 +68,7 @@ class Conversion {
                uint32_t preHeaderLen);
 
     void convertFrames();
+    void releaseFrames();
     bool holdsFrames();
     void convert(SP_FRAME_INFO& frame, const Told& told);
     SGFrameInfo describe(const SP_FRAME_INFO& source, const Told& told);
@@ -80,6 +82,8 @@ class Conversion {
     SourceClock m_clock;
     Lookahead m_lookahead{m_clock,
                           [this](SP_FRAME_INFO& frame, const Told& told) { convert(frame, told); }};
+    MissingTimes m_missingTimes{
+        [this](SP_FRAME_INFO& frame, const Told& told) { m_lookahead.put(frame, told); }};
     std::optional<Media::PictureRate> m_rate;  // of the last key picture
     SP_TIME m_date{};                          // of the last frame
     uint32_t m_seconds = 0;

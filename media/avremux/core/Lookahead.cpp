@@ -11,20 +11,7 @@ namespace {
 constexpr size_t kMostHeld = 200;                              // frames, with the sound
 constexpr int64_t kGap = 5 * int64_t{Media::kTicksPerSecond};  // which no B pictures fill
 
-std::vector<uint8_t> copyOf(const uint8_t* bytes, int32_t size) {
-    return bytes && size > 0 ? std::vector<uint8_t>(bytes, bytes + size) : std::vector<uint8_t>();
-}
-
 }  // namespace
-
-Lookahead::Held::Held(const SP_FRAME_INFO& info, const Told& told)
-    : info(info),
-      told(told),
-      frame(copyOf(info.framePointer, info.frameLen)),
-      stream(copyOf(info.streamPointer, info.streamLen)) {
-    this->info.framePointer = frame.data();
-    this->info.streamPointer = stream.data();
-}
 
 void Lookahead::put(SP_FRAME_INFO& frame, const Told& told) {
     const bool isPicture = frame.frameType == SP_FRAME_TYPE_VIDEO;
@@ -66,7 +53,7 @@ bool Lookahead::waits(const SP_FRAME_INFO& picture, const Told& told) {
 void Lookahead::release() {
     if (!m_held.empty() && !std::exchange(m_holdsB, false))
         m_stepWithoutB = std::max(m_stepWithoutB, m_step);
-    for (Held& held : std::exchange(m_held, {})) m_convert(held.info, held.told);
+    for (HeldFrame& held : std::exchange(m_held, {})) m_convert(held.info, held.told);
 }
 
 }  // namespace Norvale::Avremux

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "media/avremux/core/HeldFrame.h"
 #include "media/avremux/core/SourceClock.h"
 
 namespace Norvale::Avremux {
@@ -23,19 +24,11 @@ class Lookahead {
     void release();  // what is held
 
   private:
-    struct Held {
-        Held(const SP_FRAME_INFO& info, const Told& told);
-        Held(Held&&) = default;  // a copy would point to the other's bytes
-        SP_FRAME_INFO info;
-        Told told;
-        std::vector<uint8_t> frame, stream;
-    };
-
     bool waits(const SP_FRAME_INFO& picture, const Told& told);
 
     SourceClock& m_clock;
     const Convert m_convert;
-    std::vector<Held> m_held;
+    std::vector<HeldFrame> m_held;
     bool m_holdsB = false;
     bool m_isOver = false;          // the clock knows of kept B pictures
     int m_others = 0;               // pictures that B pictures may follow

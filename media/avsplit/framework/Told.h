@@ -16,6 +16,8 @@ struct Told {
     // `shown` (or heard), and AVI has only `decoded` for pictures.
     std::optional<int64_t> shown;
     std::optional<int64_t> decoded;
+    std::optional<int64_t> displayPlace;     // grows as pictures are shown; few formats tell it
+    bool sharesPacket = false;               // with a picture in front of it, which has its time
     std::optional<Media::PictureRate> rate;  // by the headers; none where these don't tell
     bool isEncrypted = false;                // what the frame holds can't be read
 

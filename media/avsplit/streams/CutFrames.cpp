@@ -154,7 +154,8 @@ void CCutFrames::Deliver(size_t end, SP_FRAME_INFO& frame) {
     frame.frameEncodeType = GetEncodeType();
     frame.deinterlace = SP_DEINTERLACE_NONE;
     fillFromKeyFrame(m_prevIframeInfo, frame);
-    Told told = m_times.take(m_taken, m_pEsParser->GetDisplayPlace());
+    Told told = m_times.take(m_taken);
+    told.displayPlace = m_pEsParser->GetDisplayPlace();
     m_taken += frame.frameLen;
     if (const int rate = m_pEsParser->GetToldRate())
         told.rate = Media::PictureRate(static_cast<uint32_t>(rate));

@@ -185,6 +185,8 @@ TEST(Sources, showPicturesWhenTheirContainersSay) {
         {"libx264 -bf 2 -b_strategy 0", "mpegts", 20},
         {"libx264", "vob", 30},
         {"libx264 -bf 0", "vob", kPictures},
+        {"libx264 -crf 51 -vf 'setpts=PTS+floor(N/25)*3/TB' -force_key_frames 4,8", "vob",
+         24},                                    // recordings of events
         {"mpeg2video -bf 2", "vob", 24, 0.041},  // headers don't tell the order
     };
     TempFolder folder;

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "media/avremux/core/Lookahead.h"
+#include "media/avremux/core/MissingTimes.h"
 #include "tests/media/avremux/Convert.h"
 #include "tests/support/Ffmpeg.h"
 
@@ -133,7 +134,8 @@ TEST(Times, keepPicturesAndSoundTogether) {
 
 // Frames of a source, each as its kind and when it is shown, such as "I1000 P1040 B1020 S1000" with
 // S for sound and R for B pictures that others refer to. Behind a slash may stand when it is
-// decoded. Gives when they are shown or heard, in ms, and "-" where that stays open.
+// decoded, behind a # the picture's place in the order of display. Gives when they are shown or
+// heard, in ms, and "-" where that stays open.
 std::string timesOf(const std::string& frames) {
     Avremux::SourceClock clock;
     std::istringstream words(frames);
@@ -145,9 +147,16 @@ std::string timesOf(const std::string& frames) {
         times += (times.empty() ? "" : " ") +
                  (time.ticks ? std::to_string((*time.ticks + time.delay) / 90) : "-");
     });
+    Avremux::MissingTimes missing(
+        [&](SP_FRAME_INFO& frame, const Avsplit::Told& told) { lookahead.put(frame, told); });
     for (std::string word; words >> word;) {
         SP_FRAME_INFO frame{};
         Avsplit::Told told;
+        if (const size_t mark = word.find('#'); mark != std::string::npos) {
+            told.displayPlace = std::stoll(word.substr(mark + 1));
+            told.sharesPacket = true;
+            word.resize(mark);
+        }
         if (word.size() > 1 && word[1] != '/') told.shown = std::stoll(word.substr(1)) * 90;
         if (const size_t slash = word.find('/'); slash != std::string::npos)
             told.decoded = std::stoll(word.substr(slash + 1)) * 90;
@@ -159,8 +168,9 @@ std::string timesOf(const std::string& frames) {
         frame.streamLen = sizeof picture;
         frame.frameSubType =
             static_cast<int>(std::min<size_t>(std::string("IPB").find(word[0]), 2));
-        lookahead.put(frame, told);
+        missing.put(frame, told);
     }
+    missing.release();
     lookahead.release();
     return times;
 }
@@ -188,6 +198,12 @@ TEST(Times, arePutInOrder) {
         {"no times", "I P B B P S", "40 80 80 80 200 -"},
         {"pictures without a time, at another rate than told", "I1000 P1120 P P1360 P P1600 P1720",
          "40 160 200 400 440 640 760"},
+        {"several pictures in a packet", "I1000#0 P#2 S1010 P#4 P1240#6 P#8 P#10",
+         "40 120 50 200 280 360 440"},
+        {"the same around a gap, behind which a key picture stands",
+         "I1000#0 P1040#2 P#4 I#6 P#8 P4000#10", "40 80 120 2960 3000 3040"},
+        {"the same where the rate changes", "I1000#0 P1040#2 P#4 I#6 P#8 P1420#10 P1570#12",
+         "40 80 120 160 310 460 610"},
         {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
          "120 280 200 120 120 440 360"},
     };

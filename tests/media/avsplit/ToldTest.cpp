@@ -40,7 +40,7 @@ TEST(Told, timesAreThePicturesOwn) {
     } cases[] = {
         {"libx264", "mpegts", 0, 100},
         {"libx264", "flv", 0.0011, 100},
-        {"libx264", "vob", 0, 95},  // a packet of several pictures has one time
+        {"libx264", "vob", 0, 30},  // a packet of several pictures has one time
         {"mpeg2video -bf 2", "vob", 0, 30},
     };
     TempFolder folder;
