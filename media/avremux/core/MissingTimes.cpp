@@ -46,7 +46,7 @@ void MissingTimes::release() {
 void MissingTimes::add(const SP_FRAME_INFO& frame, Told& told) {
     if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;
     ++m_pictures;
-    const bool isInOrder = !m_hasB && (told.shown || told.sharesPacket);
+    const bool isInOrder = !m_hasB && (told.shown || told.sharesPacket || !told.rate);
     if (!told.displayPlace && !isInOrder) return;
     m_whenShown.push_back({told.displayPlace.value_or(m_pictures), told.shown, isKey(frame)});
     m_whenDecoded.push_back({m_pictures, told.decoded, isKey(frame)});

@@ -197,7 +197,7 @@ TEST(Times, arePutInOrder) {
          "40 200 120 40 40 360 280 200 200"},
         {"no times", "I P B B P S", "40 80 80 80 200 -"},
         {"pictures without a time, at another rate than told", "I1000 P1120 P P1360 P P1600 P1720",
-         "40 160 200 400 440 640 760"},
+         "40 160 280 400 520 640 760"},
         {"several pictures in a packet", "I1000#0 P#2 S1010 P#4 P1240#6 P#8 P#10",
          "40 120 50 200 280 360 440"},
         {"the same around a gap, behind which a key picture stands",
