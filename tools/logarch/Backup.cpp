@@ -1,8 +1,10 @@
 #include "tools/logarch/Backup.h"
 
+#include <fcntl.h>
 #include <stdio.h>
 #include <strings.h>
 #include <time.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -39,6 +41,11 @@ std::vector<fs::path> listLogs(const std::string& folder) {
             logs.push_back(entry->path());
     std::sort(logs.begin(), logs.end());
     return logs;
+}
+
+// A log that is packed but not deleted would be packed again each day.
+bool mayDeleteIn(const std::string& folder) {
+    return faccessat(AT_FDCWD, folder.c_str(), W_OK, AT_EACCESS) == 0;
 }
 
 }  // namespace
@@ -87,7 +94,12 @@ void CBackup::BackupItemLogs(const BackupItem& item, chrono::sys_seconds now) {
     if (!folder.strangersLink().empty())
         tellOnce("The logs in " + item.logPath + " are left out: the link " +
                  folder.strangersLink() + " was made by neither root nor its target's owner.");
-    for (const fs::path& log : listLogs(folder.path())) {
+    std::vector<fs::path> logs = listLogs(folder.path());
+    if (!logs.empty() && !mayDeleteIn(folder.path())) {
+        tellOnce("The logs in " + item.logPath + " stay: the archiver may not delete them.");
+        return;
+    }
+    for (const fs::path& log : logs) {
         ArchiveLogFile(log, item, now);
         if (++m_handledFiles < m_config.actionThreshold()) continue;
         m_pause(m_config.actionInterval());
@@ -96,14 +108,10 @@ void CBackup::BackupItemLogs(const BackupItem& item, chrono::sys_seconds now) {
 }
 
 void CBackup::ArchiveLogFile(const fs::path& path, const BackupItem& item,
-                             chrono::sys_seconds now) {
+                             chrono::sys_seconds now) const {
     chrono::year_month_day today = localDate(chrono::system_clock::to_time_t(now));
     LogFile log(path);
     if (!log.isUnused() || localDate(log.written()) >= today) return;
-    if (!log.isDeletable()) {  // it would be packed again each day
-        tellOnce("Logs in " + item.logPath + " stay there: the archiver may not delete them.");
-        return;
-    }
     if (Archiver(m_config.programFolder()).add(archiveName(item, today), path.filename(), log))
         log.deleteUnchanged();
 }

@@ -22,7 +22,7 @@ class CBackup {
   private:
     void BackupItemLogs(const BackupItem& item, std::chrono::sys_seconds now);
     void ArchiveLogFile(const std::filesystem::path& path, const BackupItem& item,
-                        std::chrono::sys_seconds now);
+                        std::chrono::sys_seconds now) const;
 
     bool findArchiver();
     void tellOnce(const std::string& text);

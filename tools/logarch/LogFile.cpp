@@ -58,15 +58,6 @@ bool LogFile::hold() {
     return fstat(m_file, &m_status) == 0 && held;
 }
 
-bool LogFile::isDeletable() const {
-    const std::string folder = fs::path(m_path).parent_path();
-    struct stat status {};
-    if (access(folder.c_str(), W_OK) != 0 || stat(folder.c_str(), &status) != 0) return false;
-    const uid_t user = geteuid();
-    return !(status.st_mode & S_ISVTX) || user == 0 || user == status.st_uid ||
-           user == m_status.st_uid;
-}
-
 bool LogFile::deleteUnchanged() {
     const struct stat packed = m_status;
     struct stat named {};

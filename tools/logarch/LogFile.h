@@ -15,8 +15,6 @@ class LogFile {
 
     // False when another program had the log open, or when there is no such file.
     bool isUnused() const { return m_unused; }
-    // Whether this user may delete it.
-    bool isDeletable() const;
     time_t written() const { return m_status.st_mtim.tv_sec; }
     int descriptor() const { return m_file; }
     const struct stat& status() const { return m_status; }

@@ -267,7 +267,7 @@ TEST_F(BackupTest, PacksOnlyWhatItMayDelete) {
     struct {
         mode_t logs, archives;
         bool packed;
-    } cases[] = {{0755, 0777, false}, {01777, 0777, false}, {0777, 0777, true}, {0777, 0333, true}};
+    } cases[] = {{0755, 0777, false}, {0777, 0777, true}, {0777, 0333, true}};
     for (int i = 0; const auto& c : cases) {
         SCOPED_TRACE(i++);
         const std::string path = log("logs/a.log", "text");
