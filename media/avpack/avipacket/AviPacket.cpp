@@ -50,8 +50,9 @@ int CAviPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
 
 int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
     if (!m_riff || !frame || !frame->frame_pointer) return SG_ERR_NOERR;
-    const bool isTaken =
-        m_hdrlList.hasStream(*frame) || (m_riff->isFirst() && m_hdrlList.canBegin(*frame));
+    // Behind the first RIFF sound can only begin in its place, which needs the source's time.
+    const bool canBegin = m_riff->isFirst() || m_sourceTime;
+    const bool isTaken = m_hdrlList.hasStream(*frame) || (canBegin && m_hdrlList.canBegin(*frame));
     if (!isTaken) return SG_ERR_NOERR;
     if (m_sourceTime)
         if (const int error = fillGap(*frame, *m_sourceTime)) return error;

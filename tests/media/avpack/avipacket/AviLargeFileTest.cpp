@@ -1,3 +1,4 @@
+#include "media/avpack/api/TimedInput.h"
 #include "media/avpack/avipacket/AviHdrlList.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
@@ -25,6 +26,9 @@ class LargeFile {
         fclose(m_file);
     }
     void input(const SGFrameInfo& frame) { ASSERT_EQ(SG_InputFrame(m_avi, &frame), 0); }
+    void input(const SGFrameInfo& frame, int64_t seconds) {
+        ASSERT_EQ(SG_InputTimedFrame(m_avi, &frame, seconds * Media::kTicksPerSecond), 0);
+    }
     void finish() {
         ASSERT_EQ(SG_CreateTailer(m_avi, nullptr), 0);
         fflush(m_file);
@@ -77,8 +81,8 @@ class LargeFile {
     void* m_avi;
 };
 
-// Places in the file, of which the last two are there when it has sound.
-constexpr uint64_t kVideoIndex = 212, kAudioIndex = 1346, kOdmlFrames = 2398;
+// Places in the file, of which the last three are there when it has sound.
+constexpr uint64_t kVideoIndex = 212, kAudioHeader = 1264, kAudioIndex = 1346, kOdmlFrames = 2398;
 
 TEST(AviLargeFile, GoesOnBeyondOneGibibyte) {
     // Most pictures end in zeros, which decoders skip.
@@ -132,6 +136,24 @@ TEST(AviLargeFile, AddsARiffForEachGibibyte) {
         position += riff.size + 8;
     }
     EXPECT_EQ(position, std::filesystem::file_size(folder.path("a.avi")));
+}
+
+TEST(AviLargeFile, HasSoundThatBeginsBehindOneGibibyte) {
+    const std::vector<uint8_t> bytes(64 << 20);
+    const SGFrameInfo picture = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I);
+    SGFrameInfo sound = frameOf(bytes, SG_FRAME_TYPE_AUDIO, 0);
+    sound.frame_size = 16000;
+    sound.channels = 1;
+    sound.bit_per_sample = 16;
+    TempFolder folder;
+    LargeFile file(folder.path("a.avi"));
+    for (int second = 0; second < 20; ++second) {
+        file.input(picture, second);
+        if (second >= 18) file.input(sound, second);
+    }
+    file.finish();
+    EXPECT_EQ(file.chunksOf(kAudioIndex, kAviChunkIds[kAviAudio]), std::vector{2u});
+    EXPECT_EQ(file.recordAt<Media::Avi_StreamHeader>(kAudioHeader).dwStart, 18u * 8000);
 }
 
 }  // namespace
