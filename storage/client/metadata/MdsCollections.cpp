@@ -68,6 +68,12 @@ int CMDSClient::createOnce(uint64_t bucketId, int16_t rule, const char* name,
         setZOSError(kErrorMetadata);
         return -1;
     }
+    // A container that is given again was closed, though that may not have been answered: closing
+    // it once more would cut off what is written from now on.
+    forgetRequests([id = answer->getFileId()](const PacketPtr& each) {
+        auto* closing = dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(each.get());
+        return closing && closing->getFileId() == id;
+    });
     info->ObjectCollectionId = answer->getFileId();
     info->clusterId = answer->getClusterId();
     info->bucketId = bucketId;

@@ -111,6 +111,12 @@ class ServerSession {
     // Keeps a request until it can be delivered; what comes of it reaches onLateAnswer. False when
     // the session has ended.
     bool putRequest(const PacketPtr& request);
+    // Lets go of kept requests, of which nobody wants an answer.
+    template <class Which>
+    void forgetRequests(Which which) {
+        std::lock_guard lock(m_retryMutex);
+        m_retryList.remove_if(which);
+    }
     // The answer to a request that was sent with callLater. The request is kept when the link is
     // being made again, else it goes on to onLateAnswer.
     void handleRsp(PacketPtr request, PacketPtr response);

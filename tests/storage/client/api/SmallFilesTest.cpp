@@ -200,6 +200,30 @@ TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
     expect(5);
 }
 
+// A busy server closes the container, and gives it to the next file before it answers.
+TEST_F(SmallFilesTest, aContainerIsNotClosedAgainInItsNextUse) {
+    const uint32_t timeout = 2000;
+    fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
+    cluster.metadata.offerContainersAgain();
+    cluster.nodes[0]->refuse(2002, -70001);  // so that it is closed with its first file
+    cluster.metadata.fail(1004, {Fault::kSilent}, 1);
+    write(200);
+    CFile file = fileSystem.create("b/next", 4, 2, false);
+    ASSERT_TRUE(writeAll(file, contentOf(201))) << lastError();
+    const int heartbeats = cluster.metadata.count(1010);
+    while (cluster.metadata.count(1010) < heartbeats + 2) std::this_thread::yield();
+    EXPECT_FALSE(cluster.metadata.collections().begin()->second.isClosed);
+    ASSERT_TRUE(file.close()) << lastError();
+    ASSERT_TRUE(fileSystem.close()) << lastError();
+
+    CZFileSystem other;
+    ASSERT_TRUE(other.initialize(config()));
+    CFile reader = other.open("b/next", FileModeRead);
+    const uint32_t on = 1;
+    reader.setOption(zelkOptSyncWrite, &on, sizeof on);
+    EXPECT_TRUE(readAll(reader, 100000) == contentOf(201)) << lastError();
+}
+
 // The container that failed isn't kept for the next file.
 TEST_F(SmallFilesTest, aFileIsReadOnceItsNodesAreBack) {
     write(100);
