@@ -62,7 +62,7 @@ SentFiles CZunpSentFiles::Await(std::chrono::milliseconds silence) {
             if (!file.isAnswered || !(m_numbered || m_ended))
                 result.unanswered.push_back(file.name);
     result.refused = std::exchange(m_refused, {});
-    result.unconfirmed = !result.unanswered.empty() && m_answers == 0 && m_error == 0;
+    result.unconfirmed = !result.unanswered.empty() && m_answers == 0 && m_ended && m_error == 0;
     m_files.clear();
     return result;
 }

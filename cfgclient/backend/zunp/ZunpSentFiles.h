@@ -16,7 +16,7 @@ namespace opt_net {
 struct SentFiles {
     std::vector<std::string> unanswered;         // they may not have arrived
     std::map<std::string, std::string> refused;  // with the agent's words
-    // The agent has never answered a file on the connection, which didn't break.
+    // The agent has never answered a file on the connection, but read it to its end.
     bool unconfirmed = false;
 };
 

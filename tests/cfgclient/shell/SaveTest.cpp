@@ -82,6 +82,19 @@ TEST_F(ClientTest, AnAgentThatConfirmsNothingGetsEverySaveWhole) {
     }
 }
 
+// As behind a link that has gone dead, or while the agent still holds another client's.
+TEST_F(ClientTest, AnAgentThatStopsAtTheFirstFileConfirmsNoSave) {
+    FakeAgent agent({"--all-addresses", "--freeze-after", "1"});
+    ASSERT_EQ(logIn(agent.port()), 1);
+    ShownMessages messages;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        EXPECT_EQ(save(), 0);
+        const QString told = messages.take();
+        EXPECT_TRUE(told.startsWith("Notice: The server has not confirmed these files"))
+            << qPrintable(told);
+    }
+}
+
 // Such a save ends the connection, and whatever comes next needs a new one.
 TEST_F(ClientTest, DisksCanBeFormattedBehindAnUnconfirmedSave) {
     std::vector<std::string> options{"--all-addresses", "--no-confirmation", "--format-step",
