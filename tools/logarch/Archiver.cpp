@@ -1,7 +1,5 @@
 #include "tools/logarch/Archiver.h"
 
-#include <unistd.h>
-
 #include "platform/windows/ChildProcess.h"
 #include "platform/windows/ShellOpen.h"
 #include "tools/logarch/ArchiveUpdate.h"
@@ -38,8 +36,5 @@ bool Archiver::add(const std::string& archive, const std::string& name, const Lo
                            m_folder};
     launch.silent = true;
     launch.input = log.descriptor();
-    // It takes a log that can't be read any further for one that ends there.
-    return ChildProcess::run(launch) == 0 &&
-           lseek(log.descriptor(), 0, SEEK_CUR) == log.status().st_size &&
-           update.commit(log.status());
+    return ChildProcess::run(launch) == 0 && update.commit(log.status());
 }

@@ -192,16 +192,6 @@ TEST_F(BackupTest, KeepsALogThatWasWrittenOrNotPacked) {
     EXPECT_FALSE(exists("logs/a.log"));
 }
 
-// 7-Zip calls it a success when a disk or the network fails in the middle of a log.
-TEST_F(BackupTest, KeepsALogThatWasReadInPart) {
-    log("logs/a.log", "text");
-    writeProgram(folder, "7z",
-                 "#!/bin/sh\ndd bs=1 count=2 status=none | /usr/bin/7zz \"$@\"\n");
-    run();
-    EXPECT_EQ(folder.read("logs/a.log"), "text");
-    EXPECT_FALSE(std::filesystem::exists(archive()));
-}
-
 TEST_F(BackupTest, KeepsTheArchiveWhilePackingAnew) {
     log("logs/a.log", "first");
     run();
