@@ -97,12 +97,12 @@ int CAviPacket::addFrame(const SGFrameInfo& frame) {
     const uint32_t offset = m_riff->size - m_riff->movi;
     if (!append({chunk, size})) return SG_ERR_MEMORY_OUT;
     addToIndexes(frame, stream, offset);
-    const bool isBegun = m_hdrlList.hasStream(frame);
+    const bool isBegun = m_hdrlList.hasStream(frame), isFull = m_riff->size > kRiffLimit;
     m_hdrlList.InputFrame(frame, m_sourceTime);
-    if (!isBegun) writeHeaders(m_hdrlList.unfinished());  // for a file that breaks off
-
-    if (m_riff->size <= kRiffLimit) return SG_ERR_NOERR;
-    endRiff();
+    if (isFull) endRiff();
+    // For a file that breaks off: readers must know its streams, and that more RIFFs follow.
+    if (!isBegun || isFull) writeHeaders(m_hdrlList.unfinished());
+    if (!isFull) return SG_ERR_NOERR;
     m_riff.emplace(m_riff->position + m_riff->size, 2 * kListHead);
     writeRiffHead();
     writeMoviHead(m_riff->size);

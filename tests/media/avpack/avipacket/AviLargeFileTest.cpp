@@ -138,6 +138,16 @@ TEST(AviLargeFile, AddsARiffForEachGibibyte) {
     EXPECT_EQ(position, std::filesystem::file_size(folder.path("a.avi")));
 }
 
+// Without an index of indexes readers take the end of the first RIFF for that of the file.
+TEST(AviLargeFile, TellsThatItGoesOnBeforeItIsFinished) {
+    const std::vector<uint8_t> bytes(64 << 20);
+    const SGFrameInfo picture = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I);
+    TempFolder folder;
+    LargeFile file(folder.path("a.avi"));
+    for (int i = 0; i < 20; ++i) file.input(picture);
+    EXPECT_EQ(file.chunksOf(kVideoIndex, kAviChunkIds[kAviVideo]), std::vector{16u});
+}
+
 TEST(AviLargeFile, HasSoundThatBeginsBehindOneGibibyte) {
     const std::vector<uint8_t> bytes(64 << 20);
     const SGFrameInfo picture = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I);
