@@ -1,6 +1,7 @@
 #include "storage/client/filesystem/SmallFile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/infra/Time.h"
 #include "storage/client/ClassLog.h"
@@ -83,6 +84,7 @@ bool CSmallFile::seek(int64_t offset, FileLocation location) {
 }
 
 bool CSmallFile::place(uint64_t position) {
+    if (!m_isPlaced && !m_container->openFile(m_info.offset, m_length)) return false;
     if (!m_container->collection().seek(static_cast<int64_t>(m_info.offset + position),
                                         ObjectCollectionBegin))
         return false;
@@ -116,7 +118,8 @@ bool CSmallFile::stat(FileStat& stat) {
             .createTime = now.createTime,
             .modifyTime = now.modifyTime,
             .length = now.fileLength};
-    if (m_mode == FileModeRead) m_length = now.fileLength;
+    if (m_mode == FileModeRead && std::exchange(m_length, now.fileLength) != now.fileLength)
+        m_isPlaced = false;
     return true;
 }
 

@@ -34,7 +34,7 @@ class CSmallFile final : public CFileInternal {
     std::shared_ptr<CSmallFileContainerMgr> m_containerMgr;
     uint64_t m_length;        // writing: so far
     uint64_t m_position = 0;  // of the reader
-    bool m_isPlaced;          // the container stands there
+    bool m_isPlaced;          // the container stands there, and knows the length
 };
 
 }  // namespace Norvale::ZELK

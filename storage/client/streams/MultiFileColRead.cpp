@@ -65,6 +65,7 @@ bool CMultiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) 
     m_changed.wait(lock, [this] { return isQuiet(); });
     bool isInside = m_is_writing || offset <= static_cast<int64_t>(m_file_length);
     if (isInside) {
+        m_growing_end = std::max(m_growing_end, static_cast<uint64_t>(offset));
         reposition(static_cast<uint64_t>(offset));
         m_in_order = std::max(m_in_order, kFirstAhead);  // mostly a file begins, and is read whole
         m_toGiveBack = 0;

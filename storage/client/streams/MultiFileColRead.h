@@ -4,12 +4,15 @@
 
 namespace Norvale::ZELK {
 
-// Reads a container of small files, which is a single object. Its users seek to a file and read as
-// many bytes as it has.
+// Reads a container of small files, which is a single object. Its users seek to the end of a file,
+// then into it, and read as many bytes as it has. While the container is written, nothing is read
+// behind the files that are known: what a writer failed to store there is written anew.
 class CMultiFileColRead final : public CObjColReadBase {
   public:
     explicit CMultiFileColRead(Setup setup)  // log lines spell it so
-        : CObjColReadBase(std::move(setup), "MutiFileColRead") {}
+        : CObjColReadBase(std::move(setup), "MutiFileColRead") {
+        m_growing_end = 0;
+    }
     ~CMultiFileColRead() override { close(); }
 
     // The first failure after a seek is tried again.

@@ -127,7 +127,7 @@ void CObjColReadBase::concurrentlyRead() {
     if (m_concurrent_count > 0 && free < (limit + 3) / 4) return;
 
     // What grows is read strip by strip, and may need the next one to confirm the last.
-    const uint64_t end = m_is_writing ? objectEnd() : std::min(objectEnd(), m_ahead_end);
+    const uint64_t end = std::min(objectEnd(), m_is_writing ? m_growing_end : m_ahead_end);
     while (m_state == reading && m_concurrent_count < limit && readOffset() < end) {
         std::vector<DataPiece*> strip;
         if (!m_read_cache.getStrip(strip)) return;

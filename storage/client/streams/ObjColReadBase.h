@@ -78,6 +78,8 @@ class CObjColReadBase : public CObjColBase {
     unsigned m_answers = 0;
     ObjectPtr m_asked;  // has requests that wait to be sent
     Clock::time_point m_pauseUntil{};
+    // As m_ahead_end, while the collection grows.
+    uint64_t m_growing_end = UINT64_MAX;
 
   private:
     void IOCallback(uint32_t offset, int length, bool isEnd, bool isRebuilt,

@@ -249,6 +249,32 @@ TEST_F(SmallFilesTest, aLostPieceIsRebuiltWhileTheContainerIsWritten) {
     EXPECT_EQ(got, contentOf(200));
 }
 
+// The nodes have a file whose writer doesn't hear of it, so that the next one takes its place.
+TEST_F(SmallFilesTest, whatIsReadAheadIsNotTakenForTheNextFile) {
+    cluster.metadata.offerContainersAgain();
+    write(200);
+    CFile lost = fileSystem.create("b/lost", 4, 2, false);
+    for (auto& node : cluster.nodes) node->fail(2002, {Fault::kCut}, 1);
+    const std::string strip(4 * 4096, 'x');
+    lost.write(strip.data(), static_cast<uint32_t>(strip.size()));
+    auto strips = [this] {
+        size_t least = SIZE_MAX;
+        for (auto& node : cluster.nodes)
+            least = std::min(least, node->blocks().begin()->second.data.size() / 4096);
+        return least;
+    };
+    while (strips() < 2) std::this_thread::yield();
+    expect(200);
+    EXPECT_FALSE(lost.close());
+
+    CFile next = fileSystem.create("b/next", 4, 2, false);
+    ASSERT_TRUE(writeAll(next, "the next file")) << lastError();
+    ASSERT_TRUE(next.close()) << lastError();
+    ASSERT_EQ(cluster.metadata.collections().size(), 1u);
+    CFile reader = openToRead("b/next");
+    EXPECT_EQ(readAll(reader, 100), "the next file");
+}
+
 TEST_F(SmallFilesTest, anEmptyFileIsOpenedAndMayGrow) {
     CFile writer = fileSystem.create("b/x", 4, 2, false);
     CFile reader = openToRead("b/x");
