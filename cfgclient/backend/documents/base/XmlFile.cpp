@@ -33,9 +33,27 @@ struct StringWriter : pugi::xml_writer {
     }
 };
 
+// Comments go on lines of their own, which would add blanks to a value. Beside text they don't.
+struct CommentsInValues : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node& node) override {
+        auto isElement = [](pugi::xml_node child) { return child.type() == pugi::node_element; };
+        pugi::xml_node parent = node.parent();
+        if ((node.type() == pugi::node_comment || node.type() == pugi::node_pi) &&
+            !parent.find_child(isElement)) {
+            parent.insert_child_before(pugi::node_pcdata, node);
+            parent.insert_child_after(pugi::node_pcdata, node);
+        }
+        return true;
+    }
+};
+
 std::string textOf(const XmlDom& dom) {
+    pugi::xml_document copy;
+    copy.reset(dom);
+    CommentsInValues comments;
+    copy.traverse(comments);
     StringWriter writer;
-    dom.save(writer, "\t", pugi::format_indent);
+    copy.save(writer, "\t", pugi::format_indent);
     return writer.text;
 }
 

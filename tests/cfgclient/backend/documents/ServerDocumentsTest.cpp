@@ -182,7 +182,7 @@ TEST(PtsConfig, HoldsItsStoragePaths) {
                                     line + "\t\t\t<StoragePath TruePath=\"" + added + "\">" +
                                         added + "</StoragePath>\n"));
     pts.SetStoragePaths(33, paths);
-    EXPECT_NE(pts.saved().find("<!-- in use -->\n\t\t</StoragePaths>"), std::string::npos);
+    EXPECT_NE(pts.saved().find("<StoragePaths><!-- in use --></StoragePaths>"), std::string::npos);
 }
 
 class McdConfig : public testing::Test {

@@ -73,8 +73,8 @@ TEST(XmlDocument, FillsEmptyAndMissingElementsButNoAttributes) {
 TEST(XmlDocument, KeepsWhatIsNoneOfItsFields) {
     const std::string text =
         "<?xml version='1.0' encoding='utf-8' standalone='yes'?>\r\n<!DOCTYPE SNAPToolConfig>\r\n"
-        "<SNAPToolConfig>\r\n  <!-- old: <CMSIp>1</CMSIp> -->\r\n  <CMSIp><!-- main "
-        "-->2</CMSIp>\r\n"
+        "<SNAPToolConfig>\r\n  <!-- old: <CMSIp>1</CMSIp> -->\r\n"
+        "  <CMSIp><!-- main -->2<!-- site --></CMSIp>\r\n"
         "  <?site a?>\r\n</SNAPToolConfig>\r\n<!-- end -->";
     DocumentFile<QDataSnapConfig> snap(text);
     EXPECT_EQ(snap.get(2), "2");
@@ -83,7 +83,7 @@ TEST(XmlDocument, KeepsWhatIsNoneOfItsFields) {
     EXPECT_EQ(snap.saved(),
               "<?xml version=\"1.0\" encoding=\"utf-8\" standalone=\"yes\"?>\n"
               "<!DOCTYPE SNAPToolConfig>\n<SNAPToolConfig>\n\t<!-- old: <CMSIp>1</CMSIp> -->\n"
-              "\t<CMSIp>\n\t\t<!-- main -->3</CMSIp>\n\t<?site a?>\n</SNAPToolConfig>\n"
+              "\t<CMSIp><!-- main -->3<!-- site --></CMSIp>\n\t<?site a?>\n</SNAPToolConfig>\n"
               "<!-- end -->\n");
     snap.SetValue(2, "2");
     EXPECT_NE(snap.saved().find(">2<"), text.npos);
