@@ -49,8 +49,8 @@ int PropertiesDocument::Load(const char* path, int, int*) {
 
 void PropertiesDocument::addLine(std::string line) {
     const std::string_view last = m_lines.empty() ? "" : std::string_view(m_lines.back());
-    if (!last.starts_with('#') && isContinued(last.substr(0, contentSize(last))) &&
-        !standsAlone(line))
+    const bool isComment = last.find_first_of("#!") == last.find_first_not_of(kBlanks);
+    if (!isComment && isContinued(last.substr(0, contentSize(last))) && !standsAlone(line))
         m_lines.back() += line;
     else
         m_lines.push_back(std::move(line));

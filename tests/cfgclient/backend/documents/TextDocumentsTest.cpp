@@ -55,6 +55,11 @@ TEST(PropertiesDocuments, AFoldersLastBackslashTakesNoLineAlong) {
     }
 }
 
+TEST(PropertiesDocuments, ACommentEndsWithItsLine) {
+    for (const std::string comment : {"# D:\\", "  # D:\\", "! D:\\"})
+        EXPECT_EQ(DocumentFile<QDataSGSConfig>(comment + "\n  reportIp=1").get(1), "1") << comment;
+}
+
 // What is written is what Java's Properties reads as typed.
 TEST(PropertiesDocuments, ShowAndWriteTextsByJavasRules) {
     const struct {
