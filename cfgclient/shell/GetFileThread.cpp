@@ -245,6 +245,7 @@ QStringList QGetFileThread::notArrived(const opt_net::SentFiles& sent) {
 int QGetFileThread::sendAllConfig() {
     Operations::Files& files = m_operations->files;
     files.SetAllConfig();
+    sendHeartBeat();  // its answer tells that the agent has read the files
     // Not given up when the dialog is: the files would be lost with the connection.
     const opt_net::SentFiles sent = CZunpNetClient::Instance()->AwaitAnswers();
     if (!files.IsSendFailed()) {

@@ -23,7 +23,10 @@ int COptHeartBeat::SendHeartBeat() {
     auto request = ZunpFixedPart::request(ZUNP_CMD_HEARTBEAT);
     request.putText(kBodyOffset, kNameWidth, kUser);
     request.putText(kBodyOffset + kNameWidth, kNameWidth, password());
-    return CZunpNetClient::Instance()->Send(0, request.data(), request.size());
+    auto client = CZunpNetClient::Instance();
+    const int result = client->Send(0, request.data(), request.size());
+    if (result == 0) client->ExpectLoginAnswer();
+    return result;
 }
 
 int COptHeartBeat::TrySendHeartBeat() {

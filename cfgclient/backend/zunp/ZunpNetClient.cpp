@@ -82,6 +82,7 @@ int CZunpNetClient::Init(const char*, int) {
         kbl::DRef<CZunpSession> session = new CZunpSession(netEngine());
         session->SetTimeout(0);
         session->Bind(ZUNP_CMD_SEND_FILE, &m_sentFiles);
+        session->Bind(ZUNP_CMD_HEARTBEAT, &m_sentFiles);
         session->Start();
         m_sessions[index] = session;
     }

@@ -54,6 +54,8 @@ class CZunpNetClient : public CZunpNetBase {
     SentFiles AwaitAnswers();
     // Before a file is sent; hold the message lock.
     void ExpectAnswer(std::string_view remoteName) { m_sentFiles.Add(remoteName, NextSequence()); }
+    // After a login was sent.
+    void ExpectLoginAnswer() { m_sentFiles.AddLogin(); }
 
     // The number of the next request; hold the message lock. Agents may repeat it in the answer.
     uint32_t NextSequence();

@@ -24,11 +24,17 @@ void CZunpSentFiles::Add(std::string_view remoteName, uint32_t requestNumber) {
     m_files.push_back({std::string(remoteName), requestNumber});
 }
 
+void CZunpSentFiles::AddLogin() {
+    std::lock_guard lock(m_lock);
+    ++m_openLogins;
+}
+
 void CZunpSentFiles::Begin() {
     std::lock_guard lock(m_lock);
     m_files.clear();
     m_refused.clear();
     m_answers = 0;
+    m_openLogins = 0;
     m_numbered = m_ended = false;
     m_error = 0;
 }
@@ -62,7 +68,8 @@ SentFiles CZunpSentFiles::Await(std::chrono::milliseconds silence) {
             if (!file.isAnswered || !(m_numbered || m_ended))
                 result.unanswered.push_back(file.name);
     result.refused = std::exchange(m_refused, {});
-    result.unconfirmed = !result.unanswered.empty() && m_answers == 0 && m_ended && m_error == 0;
+    const bool isRead = m_ended ? m_error == 0 : m_openLogins == 0;
+    result.unconfirmed = !result.unanswered.empty() && m_answers == 0 && isRead;
     m_files.clear();
     return result;
 }
@@ -72,7 +79,7 @@ bool CZunpSentFiles::AwaitEnd(std::chrono::milliseconds time) {
     return m_changed.wait_for(lock, time, [this] { return m_ended; });
 }
 
-int CZunpSentFiles::OnMessageCallBack(kbl::DSocketId, int, const char* data, int size,
+int CZunpSentFiles::OnMessageCallBack(kbl::DSocketId, int command, const char* data, int size,
                                       uint32_t* flags) {
     ZunpMsgHeader header;
     if (*flags != 0 || static_cast<size_t>(size) < sizeof header) return 0;
@@ -81,6 +88,10 @@ int CZunpSentFiles::OnMessageCallBack(kbl::DSocketId, int, const char* data, int
     const size_t width = std::min(static_cast<size_t>(size) - kBodyOffset, kStatusWidth);
     std::string answer(fieldText(data + kBodyOffset, width));
     std::lock_guard lock(m_lock);
+    if (command == ZUNP_CMD_HEARTBEAT) {
+        --m_openLogins;
+        return 0;
+    }
     auto file = std::ranges::find(m_files, header.sequence, &File::number);
     if (header.sequence != 0 && file != m_files.end())
         m_numbered = true;

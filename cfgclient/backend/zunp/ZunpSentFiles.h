@@ -16,7 +16,7 @@ namespace opt_net {
 struct SentFiles {
     std::vector<std::string> unanswered;         // they may not have arrived
     std::map<std::string, std::string> refused;  // with the agent's words
-    // The agent has never answered a file on the connection, but read it to its end.
+    // The agent has never answered a file on the connection, but has read them all.
     bool unconfirmed = false;
 };
 
@@ -26,6 +26,8 @@ class CZunpSentFiles : public COptCallBackBase {
   public:
     // Before the file is sent.
     void Add(std::string_view remoteName, uint32_t requestNumber);
+    // After a login is sent. Agents answer each, and so tell that they have read what came before.
+    void AddLogin();
     // On a new connection, or at the end of one, perhaps a broken one: nothing more will come.
     void Begin();
     void End(int error);
@@ -55,6 +57,7 @@ class CZunpSentFiles : public COptCallBackBase {
     std::vector<File> m_files;  // since the last Await
     std::map<std::string, std::string> m_refused;
     size_t m_answers = 0;  // of the connection
+    int m_openLogins = 0;
     bool m_numbered = false;
     bool m_ended = true;
     int m_error = 0;

@@ -82,6 +82,14 @@ TEST_F(ClientTest, AnAgentThatConfirmsNothingGetsEverySaveWhole) {
     }
 }
 
+TEST_F(ClientTest, AnAgentThatConfirmsNothingMayKeepTheConnection) {
+    FakeAgent agent({"--all-addresses", "--no-confirmation", "--leave-time", "1000"});
+    ASSERT_EQ(logIn(agent.port()), 1);
+    ShownMessages messages;
+    EXPECT_EQ(save(), 1);
+    EXPECT_TRUE(messages.take().startsWith("Notice: All files were sent"));
+}
+
 // As behind a link that has gone dead, or while the agent still holds another client's.
 TEST_F(ClientTest, AnAgentThatStopsAtTheFirstFileConfirmsNoSave) {
     FakeAgent agent({"--all-addresses", "--freeze-after", "1"});
