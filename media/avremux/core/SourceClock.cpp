@@ -21,7 +21,9 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
                                Media::PictureRate rate) {
     const auto usualStep = static_cast<int64_t>(rate.timeOf(1));
     const bool isB = Avremux::isB(frame, told, m_pictures.last);
-    m_tellsDecoding |= told.decoded.has_value();
+    // The last picture may have been shown when this one is decoded. The clock doesn't stand still.
+    if (told.decoded && !std::exchange(m_tellsDecoding, true) && told.decoded == m_pictures.last)
+        --*m_pictures.last;
     m_tellsShown |= told.shown.has_value();
     const bool isAsDecoded = m_tellsDecoding || !m_tellsShown;
     // What rises from picture to picture.

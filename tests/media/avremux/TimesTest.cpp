@@ -204,6 +204,8 @@ TEST(Times, arePutInOrder) {
          "I1000#0 P1040#2 P#4 I#6 P#8 P4000#10", "40 80 120 2960 3000 3040"},
         {"the same where the rate changes", "I1000#0 P1040#2 P#4 I#6 P#8 P1420#10 P1570#12",
          "40 80 120 160 310 460 610"},
+        {"times of decoding from a later picture on",
+         "I1000 P1040 P1080/1040 P1120/1080 P1160/1120", "40 80 120 160 200"},
         {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
          "120 280 200 120 120 440 360"},
     };
