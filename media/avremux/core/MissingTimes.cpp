@@ -6,7 +6,8 @@
 namespace Norvale::Avremux {
 namespace {
 
-constexpr size_t kMostHeld = 200;  // frames, with the sound
+constexpr size_t kMostHeld = 200;                              // frames, with the sound
+constexpr int64_t kGap = 5 * int64_t{Media::kTicksPerSecond};  // no step is as long
 
 bool isKey(const SP_FRAME_INFO& picture) {
     return picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_I_FRAME;
@@ -18,7 +19,8 @@ void MissingTimes::put(SP_FRAME_INFO& frame, const Told& told) {
     if (frame.frameType == SP_FRAME_TYPE_VIDEO) expectTimes(frame, told);
     if (m_expected || !m_held.empty()) {
         m_held.emplace_back(frame, told);
-        if (m_expected == 0 || m_held.size() == kMostHeld) release();
+        m_tellsTimes &= m_held.size() < kMostHeld;
+        if (m_expected == 0 || !m_tellsTimes) release();
         return;
     }
     Told filled = told;
@@ -29,10 +31,11 @@ void MissingTimes::put(SP_FRAME_INFO& frame, const Told& told) {
 
 void MissingTimes::expectTimes(const SP_FRAME_INFO& picture, const Told& told) {
     m_hasB |= picture.frameSubType == SP_FRAME_SUB_TYPE_VIDEO_B_FRAME;
+    m_tellsTimes |= told.shown.has_value();
     // Behind a key picture the rate may be another one, which takes two times to see.
     if (told.shown)
         m_expected = std::max(m_expected - 1, 0);
-    else if (m_shown.hasBegun() && told.sharesPacket && (told.displayPlace || !m_hasB))
+    else if (m_tellsTimes && told.sharesPacket && (told.displayPlace || !m_hasB))
         m_expected = std::max(m_expected, isKey(picture) ? 2 : 1);
 }
 
@@ -84,23 +87,32 @@ void MissingTimes::Course::lookAhead(std::span<const Picture> pictures) {
         return;
     }
     goTo(*next);
+    m_longest = INT64_MAX;
     const auto second = std::find_if(next + 1, pictures.end(), isTold);
     if (second != pictures.end()) learnStep(*second, std::any_of(next + 1, second + 1, isKey));
 }
 
 void MissingTimes::Course::goTo(const Picture& told) {
+    m_longest = told.isKey ? INT64_MAX : 3 * stepTo(told);
     m_time = told.time;
     m_place = told.place;
     m_isKey = told.isKey;
 }
 
-// A gap makes the step longer, and never shorter. Where key pictures alone have times, a step may
-// be somewhat longer.
-void MissingTimes::Course::learnStep(const Picture& told, bool mayBeGap) {
-    if (told.place <= m_place || *told.time <= *m_time) return;
+// 0 where times or places go back, or nothing but a gap leads there.
+int64_t MissingTimes::Course::stepTo(const Picture& told) const {
+    if (!m_time || told.place <= m_place || *told.time <= *m_time) return 0;
     const int64_t step = (*told.time - *m_time) / (told.place - m_place);
-    const int64_t longest = m_isKey && told.isKey ? 3 * m_step : m_step;
-    if (!mayBeGap || !m_step || step <= longest) m_step = step;
+    return step < kGap ? step : 0;
+}
+
+// A gap makes the step longer, and never shorter. Where key pictures alone have times, a step may
+// be somewhat longer, and where none stands as well, or as long as the one before.
+void MissingTimes::Course::learnStep(const Picture& told, bool hasKey) {
+    const int64_t step = stepTo(told);
+    int64_t longest = std::max(3 * m_step, m_longest);
+    if (hasKey) longest = m_isKey && told.isKey ? 3 * m_step : m_step;
+    if (step && (!m_step || step <= longest)) m_step = step;
 }
 
 }  // namespace Norvale::Avremux

@@ -31,18 +31,19 @@ class MissingTimes {
     // How one kind of time, of showing or of decoding, goes on from place to place.
     class Course {
       public:
-        bool hasBegun() const { return m_time.has_value(); }
         void fill(std::span<const Picture> pictures);
 
       private:
         void lookAhead(std::span<const Picture> pictures);
         void goTo(const Picture& told);
-        void learnStep(const Picture& told, bool mayBeGap);
+        int64_t stepTo(const Picture& told) const;
+        void learnStep(const Picture& told, bool hasKey);
 
         std::optional<int64_t> m_time;  // of the picture at m_place
         int64_t m_place = 0;
-        bool m_isKey = false;  // the picture there
-        int64_t m_step = 0;    // from one place to the next
+        bool m_isKey = false;   // the picture there
+        int64_t m_step = 0;     // from one place to the next
+        int64_t m_longest = 0;  // that the next one may be, unless a key picture stands there
     };
 
     void expectTimes(const SP_FRAME_INFO& picture, const Told& told);
@@ -51,8 +52,9 @@ class MissingTimes {
 
     const Next m_next;
     std::vector<HeldFrame> m_held;
-    int m_expected = 0;   // so many times decide on what is held
-    bool m_hasB = false;  // there, the order of decoding isn't that of display
+    int m_expected = 0;         // so many times decide on what is held
+    bool m_tellsTimes = false;  // not where we waited in vain
+    bool m_hasB = false;        // there, the order of decoding isn't that of display
     int64_t m_pictures = 0;
     Course m_shown, m_decoded;
     std::vector<Picture> m_whenShown, m_whenDecoded;  // of what is being passed on

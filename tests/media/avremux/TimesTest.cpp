@@ -204,12 +204,36 @@ TEST(Times, arePutInOrder) {
          "I1000#0 P1040#2 P#4 I#6 P#8 P4000#10", "40 80 120 2960 3000 3040"},
         {"the same where the rate changes", "I1000#0 P1040#2 P#4 I#6 P#8 P1420#10 P1570#12",
          "40 80 120 160 310 460 610"},
+        {"the same around a gap without a key picture",
+         "I1000#0 P1040#2 P#4 P#6 P1160#8 P#10 P4000#12 P#14 P4080#16",
+         "40 80 120 160 200 240 3040 3080 3120"},
+        {"the same where the rate changes much without a key picture",
+         "I1000#0 P1040#2 P#4 P1120#6 P#8 P1520#10 P#12 P1920#14", "40 80 120 160 200 560 760 960"},
         {"times of decoding from a later picture on",
          "I1000 P1040 P1080/1040 P1120/1080 P1160/1120", "40 80 120 160 200"},
         {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
          "120 280 200 120 120 440 360"},
     };
     for (const auto& c : cases) EXPECT_EQ(timesOf(c.frames), c.times) << c.what;
+}
+
+// A live source that has told one time must not come in bursts.
+TEST(Times, arentWaitedForInVain) {
+    size_t passed = 0;
+    Avremux::MissingTimes missing([&](SP_FRAME_INFO&, const Avsplit::Told&) { ++passed; });
+    SP_FRAME_INFO frame{};
+    frame.frameType = SP_FRAME_TYPE_VIDEO;
+    frame.frameSubType = SP_FRAME_SUB_TYPE_VIDEO_P_FRAME;
+    Avsplit::Told told;
+    told.shown = 0;
+    for (size_t i = 1; i <= 1000; ++i) {
+        missing.put(frame, told);
+        told.shown.reset();
+        told.sharesPacket = true;
+        if (i > 500) {
+            EXPECT_EQ(passed, i);
+        }
+    }
 }
 
 }  // namespace
