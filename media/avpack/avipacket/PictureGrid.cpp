@@ -42,7 +42,8 @@ uint32_t PictureGrid::add(int64_t time, uint32_t chunks) {
     m_step = m_step > 0 ? std::min(m_mean, std::max(m_step, m_longest)) : m_mean;
     // No picture comes later than that, however many there are.
     const double latest = passed + kTicksPerSecond / 20. + m_step / 2;
-    m_step = std::min(m_step, latest / chunks);
+    // Only damaged sources have more of them than a thousand a second.
+    m_step = std::max(std::min(m_step, latest / chunks), kTicksPerSecond / 1000.);
     const auto place =
         static_cast<uint32_t>(std::lround(passed * rate().perSecond() / kTicksPerSecond));
     const uint32_t missing = std::max(place, chunks) - chunks;

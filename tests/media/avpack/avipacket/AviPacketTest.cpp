@@ -115,6 +115,16 @@ TEST(PictureGrid, FillsNothingForPicturesThatJitter) {
     }
 }
 
+// Damaged sources may have any times. A gap behind them isn't filled with millions of chunks.
+TEST(PictureGrid, FillsLittleForThousandsOfPicturesAtOnce) {
+    PictureGrid grid;
+    uint32_t chunks = 0;
+    int64_t time = 0;
+    for (int i = 0; i < 5000; ++i) chunks += grid.add(time += i < 3 ? 900 : 1, chunks) + 1;
+    chunks += grid.add(time + 450000, chunks);
+    EXPECT_LE(chunks, 11000u);
+}
+
 TEST(AviPacket, BeginsWithAKeyPicture) {
     const std::vector<uint8_t> bytes(1001, 0xAA);
     const SGFrameInfo key = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I),
