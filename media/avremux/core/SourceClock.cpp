@@ -32,8 +32,12 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
     if (const auto placed = place(rising, m_pictures, m_sound); placed && m_offset) {
         m_now = *placed + *m_offset;
     } else {
-        m_now += static_cast<int64_t>(m_steps.next(rate));
-        if (placed) m_offset = m_now - *placed;
+        const auto step = static_cast<int64_t>(m_steps.next(rate));
+        m_now += step;
+        if (placed)
+            m_offset = m_now - *placed;
+        else
+            m_pictures.counted += step;
     }
     if (rising) m_shift = m_now - *rising;
 
@@ -89,7 +93,9 @@ std::optional<int64_t> SourceClock::place(std::optional<int64_t> told, Stream& s
     if (!told || told == stream.last) return {};
 
     const bool isOtherNear = other.last && std::abs(*told - *other.last) <= kLongestStep;
-    const int64_t step = stream.last ? *told - *stream.last : stream.step;
+    int64_t step = stream.last ? *told - *stream.last : stream.step;
+    if (step > 0) step = std::max<int64_t>(step - stream.counted, 0);
+    stream.counted = 0;
     const bool isJump = step > kLongestStep || step < -kMostJitter;
     const bool hasOtherJumped = stream.shift != other.shift && step > kLongestStep / 5;
     // Both streams go through the same gap, one of them first. Where one alone has a gap, the other

@@ -41,6 +41,7 @@ class SourceClock {
         std::optional<int64_t> last;      // time told
         int64_t shift = 0;                // what was cut out of the time so far
         int64_t step = 40 * kTicksPerMs;  // between the last two frames
+        int64_t counted = 0;              // for frames without a time since the last one
     };
 
     static std::optional<int64_t> place(std::optional<int64_t> told, Stream& stream,

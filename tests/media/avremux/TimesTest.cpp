@@ -211,6 +211,8 @@ TEST(Times, arePutInOrder) {
          "I1000#0 P1040#2 P#4 P1120#6 P#8 P1520#10 P#12 P1920#14", "40 80 120 160 200 560 760 960"},
         {"times of decoding from a later picture on",
          "I1000 P1040 P1080/1040 P1120/1080 P1160/1120", "40 80 120 160 200"},
+        {"pictures in front of a gap without a time", "I1000 P P P P6100 P6140",
+         "40 80 120 160 5140 5180"},
         {"times of decoding alone", "I/0 P/40 R/80 B/120 B/160 P/200 R/240",
          "120 280 200 120 120 440 360"},
     };
