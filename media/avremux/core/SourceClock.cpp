@@ -36,7 +36,7 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
         m_now += step;
         if (placed)
             m_offset = m_now - *placed;
-        else
+        else if (!told.shown)
             m_pictures.counted += step;
     }
     if (rising) m_shift = m_now - *rising;
