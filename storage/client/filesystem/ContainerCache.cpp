@@ -127,6 +127,7 @@ bool CContainerCache::isFull() {
 }
 
 void CContainerCache::deleteIdle(uint64_t ms) {
+    std::lock_guard closing(m_closing);
     std::list<ContainerInfo> old;
     {
         std::lock_guard lock(m_mutex);

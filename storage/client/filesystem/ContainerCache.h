@@ -34,7 +34,9 @@ class CContainerCache {
     // Whether all that may be open are in use; closes an idle one otherwise, to make room.
     bool isFull();
 
-    void deleteIdle(uint64_t ms);  // those that have been idle for longer
+    // Those that have been idle for longer. When it returns, those that another thread deletes as
+    // idle are closed too.
+    void deleteIdle(uint64_t ms);
     int count() const;
 
   private:
@@ -60,6 +62,7 @@ class CContainerCache {
     void limitLinks();
 
     const FileMode m_mode;
+    std::mutex m_closing;        // held while idle ones are deleted; taken before m_mutex
     mutable std::mutex m_mutex;  // guards what follows
     Idle m_idle;                 // no list is empty; latest first
     int m_count = 0;

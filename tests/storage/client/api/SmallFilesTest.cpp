@@ -145,6 +145,21 @@ TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForARecording) {
     EXPECT_TRUE(readAll(file = openToRead("b/recording"), data.size() + 1) == data);
 }
 
+TEST_F(ScarceDescriptorsTest, theFileSystemClosesWhileIdleContainersDo) {
+    write(1);
+    cluster.metadata.fail(1004, {.kind = Fault::kLate, .delay = std::chrono::milliseconds(300)});
+    rlimit before, few;
+    getrlimit(RLIMIT_NOFILE, &before);
+    few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<Fd> taken;
+    while (Fd next{dup(0)}) taken.push_back(std::move(next));
+    while (cluster.metadata.count(1004) == 0) std::this_thread::yield();
+    EXPECT_TRUE(fileSystem.close()) << lastError();
+    taken.clear();
+    setrlimit(RLIMIT_NOFILE, &before);
+}
+
 TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
     cluster.metadata.offerContainersAgain();
     write(200);
