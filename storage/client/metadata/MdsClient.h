@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -76,6 +77,7 @@ class CMDSClient final : public ServerSession {
     bool isHeartbeatAnswer(const CPacketBase& response) const override;
     void onLateAnswer(const PacketPtr& request, const PacketPtr& response) override;
     bool isExpired(const PacketPtr& request) const override;
+    bool isHeldBack(const CPacketBase& request) const override;
 
     void renewProc(unsigned long);
     std::vector<uint32_t> setECTypes(const std::vector<ErasureMapping>& supported);
@@ -89,6 +91,7 @@ class CMDSClient final : public ServerSession {
                                                 const PacketPtr& response);
 
     // Written before the connection starts, then used by the login only.
+    std::atomic<int> m_creations{0};  // of collections, that are under way
     uint32_t m_userId = 0;
     std::string m_token;
     std::string m_tokenEncry;  // the proof that the second step sends

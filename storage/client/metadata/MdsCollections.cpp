@@ -55,12 +55,21 @@ int CMDSClient::createOnce(uint64_t bucketId, int16_t rule, const char* name,
     request->setBucketId(bucketId);
     request->setRule(rule);
     std::string line = "deal Create" + std::string(name) + "Message ";
+    ++m_creations;
     auto answer = ask<Response>(
         request, {.noAnswer = line + "not get response, bucketid=" + number(bucketId) +
                               "rule:" + std::to_string(rule),
                   .error = line + "error, bucketid=" + number(bucketId),
                   .noAnswerCode = kErrorResponseTimeout,
                   .quietError = kErrorDataNodesNotReady});
+    // A container that is given again was closed, though that may not have been answered: closing
+    // it once more would cut off what is written from now on.
+    if (answer)
+        forgetRequests([id = answer->getFileId()](const PacketPtr& each) {
+            auto* closing = dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(each.get());
+            return closing && closing->getFileId() == id;
+        });
+    --m_creations;
     if (answer.error == kErrorDataNodesNotReady) return answer.error;
     if (!answer) return -1;
     if (answer->getFileId() == 0) {
@@ -68,12 +77,6 @@ int CMDSClient::createOnce(uint64_t bucketId, int16_t rule, const char* name,
         setZOSError(kErrorMetadata);
         return -1;
     }
-    // A container that is given again was closed, though that may not have been answered: closing
-    // it once more would cut off what is written from now on.
-    forgetRequests([id = answer->getFileId()](const PacketPtr& each) {
-        auto* closing = dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(each.get());
-        return closing && closing->getFileId() == id;
-    });
     info->ObjectCollectionId = answer->getFileId();
     info->clusterId = answer->getClusterId();
     info->bucketId = bucketId;
@@ -153,6 +156,12 @@ int CMDSClient::closeObjectCollection(uint64_t bucketId, uint64_t id, uint16_t l
                stat.length == static_cast<uint64_t>(length);
     };
     return isDone(answer, isClosed) ? 0 : -1;
+}
+
+// The server may just be giving the container to its next use.
+bool CMDSClient::isHeldBack(const CPacketBase& request) const {
+    return m_creations > 0 &&
+           dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(&request) != nullptr;
 }
 
 int CMDSClient::deleteObjectCollection(uint64_t bucketId, uint64_t id) {

@@ -134,6 +134,8 @@ class ServerSession {
     // Of a kept request, asked at each heartbeat without a login. An expired one gets a null
     // answer.
     virtual bool isExpired(const PacketPtr&) const { return false; }
+    // Whether a kept request stays where it is until the next heartbeat.
+    virtual bool isHeldBack(const CPacketBase&) const { return false; }
 
   private:
     using Lock = std::unique_lock<std::mutex>;

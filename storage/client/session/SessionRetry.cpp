@@ -21,7 +21,10 @@ void ServerSession::resendAllReq() {
     std::list<PacketPtr> requests;
     {
         std::lock_guard lock(m_retryMutex);
-        requests.swap(m_retryList);
+        for (auto each = m_retryList.begin(); each != m_retryList.end();) {
+            auto request = each++;
+            if (!isHeldBack(**request)) requests.splice(requests.end(), m_retryList, request);
+        }
     }
     for (auto each = requests.begin(); each != requests.end();) {
         PacketPtr request = *each;

@@ -217,12 +217,14 @@ TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
 
 // A busy server closes the container, and gives it to the next file before it answers.
 TEST_F(SmallFilesTest, aContainerIsNotClosedAgainInItsNextUse) {
-    const uint32_t timeout = 2000;
+    const uint32_t timeout = 3000;
     fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
     cluster.metadata.offerContainersAgain();
     cluster.nodes[0]->refuse(2002, -70001);  // so that it is closed with its first file
     cluster.metadata.fail(1004, {Fault::kSilent}, 1);
     write(200);
+    // Longer than the client waits before it sends the closing again.
+    cluster.metadata.fail(1016, {.kind = Fault::kLate, .delay = std::chrono::milliseconds(2500)});
     CFile file = fileSystem.create("b/next", 4, 2, false);
     ASSERT_TRUE(writeAll(file, contentOf(201))) << lastError();
     const int heartbeats = cluster.metadata.count(1010);
