@@ -60,12 +60,13 @@ bool CMultiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) 
         STREAM_LOG(Error, m_error, "seek init object error");
         return failed(m_error) == 0;
     }
+    // Also where the container ended when it was opened: it may go on since.
+    m_growing_end = std::max(m_growing_end, static_cast<uint64_t>(offset));
     const State before = m_state;
     m_state = seeking;
     m_changed.wait(lock, [this] { return isQuiet(); });
     bool isInside = m_is_writing || offset <= static_cast<int64_t>(m_file_length);
     if (isInside) {
-        m_growing_end = std::max(m_growing_end, static_cast<uint64_t>(offset));
         reposition(static_cast<uint64_t>(offset));
         m_in_order = std::max(m_in_order, kFirstAhead);  // mostly a file begins, and is read whole
         m_toGiveBack = 0;

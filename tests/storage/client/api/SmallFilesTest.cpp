@@ -314,6 +314,32 @@ TEST_F(SmallFilesTest, anEmptyFileIsOpenedAndMayGrow) {
     EXPECT_EQ(readAll(reader, 10), "data");
 }
 
+// The reader has the container open from a time when it was complete.
+TEST_F(SmallFilesTest, aFileGrowsInAContainerThatGoesOn) {
+    cluster.metadata.offerContainersAgain();
+    CZFileSystem other;
+    ASSERT_TRUE(other.initialize(config())) << lastError();
+    CFile writer = other.create("b/first", 4, 2, false);
+    ASSERT_TRUE(writeAll(writer, "first"));
+    ASSERT_TRUE(writer.close());
+    ASSERT_TRUE(other.close());
+    CFile reader = openToRead("b/first");
+    EXPECT_EQ(readAll(reader, 10), "first");
+    ASSERT_TRUE(reader.close());
+
+    CZFileSystem next;
+    ASSERT_TRUE(next.initialize(config())) << lastError();
+    writer = next.create("b/next", 4, 2, false);
+    ASSERT_EQ(cluster.metadata.collections().size(), 1u);
+    reader = openToRead("b/next");
+    const std::string data = randomData(50000);
+    ASSERT_TRUE(writeAll(writer, data));
+    ASSERT_TRUE(writer.close());
+    FileStat stat;
+    ASSERT_TRUE(reader.stat(stat));
+    EXPECT_TRUE(readAll(reader, 60000) == data) << lastError();
+}
+
 TEST_F(SmallFilesTest, noFileGoesIntoAContainerThatLostItsNodes) {
     write(1);
     {
