@@ -90,15 +90,6 @@ void CObjColRead::handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool
     readOn();
 }
 
-// A writer has its next object made ahead. Until he begins it, the data nodes don't know it.
-void CObjColRead::handleFailure() {
-    const bool isToCome = m_is_writing && getZOSLastError() == kErrorBlockMissing &&
-                          m_read_bytes % m_info.objectSize == 0 && m_read_bytes >= m_file_length;
-    if (!isToCome) return changeStateError();
-    freeCurrentObject();
-    pauseReading(kNoObjectPauseMs);
-}
-
 void CObjColRead::handleClosedStrip(uint32_t length) {
     const bool isWhole = length == stripSize();
     length = static_cast<uint32_t>(std::min<uint64_t>(length, m_file_length - m_read_bytes));

@@ -26,7 +26,6 @@ class CObjColRead final : public CObjColReadBase {
     void refreshLength(Lock& lock);
 
     void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) override;
-    void handleFailure() override;
     void handleClosedStrip(uint32_t length);
     void handleGrowingStrip(uint32_t length, bool isEnd, bool isRebuilt);
     void fileHasEnded(uint64_t length);

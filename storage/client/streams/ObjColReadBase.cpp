@@ -159,8 +159,8 @@ void CObjColReadBase::IOCallback(uint32_t offset, int length, bool isEnd, bool i
     const Sender sender{*this, lock};
     --m_concurrent_count;
     ++m_answers;
-    if (m_state == reading && length < 0) handleFailure();
-    if (m_state == reading && length >= 0)
+    if (m_state == reading && length < 0) changeStateError();
+    if (m_state == reading)
         handleStrip(offset, static_cast<uint32_t>(length), isEnd, isRebuilt);
     else
         backoffRead();

@@ -38,7 +38,6 @@ class CObjColReadBase : public CObjColBase {
 
     // An answered strip, in the state `reading`: its bytes go into the cache, or it is given back.
     virtual void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) = 0;
-    virtual void handleFailure() { changeStateError(); }
     virtual void beforeStrip() {}  // is read from the current object
 
     // All with m_mutex held.

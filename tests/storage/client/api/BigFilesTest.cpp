@@ -172,29 +172,6 @@ TEST_F(BigFilesTest, aFileIsReadWhileItIsWrittenToAFullNode) {
     EXPECT_TRUE(got + reading.get() == rest.substr(0, 3 << 20));
 }
 
-// The next object is made ahead; its data nodes only know it once the writer begins it.
-TEST_F(BigFilesTest, aReaderWaitsForTheNextObject) {
-    CFile writer = fileSystem.create("b/live", 4, 2, true);
-    std::string_view rest = data;
-    const uint32_t isSync = 1;
-    writer.setOption(zelkOptSyncWrite, &isSync, sizeof isSync);
-    ASSERT_TRUE(writeAll(writer, rest.substr(0, 4 << 20)));
-    CFile reader = openToRead("b/live");
-    std::string got = readAll(reader, 4 << 20);
-    auto reads = [this] {
-        int sum = 0;
-        for (auto& node : cluster.nodes) sum += node->count(2003);
-        return sum;
-    };
-    const int before = reads();
-    auto reading = std::async(std::launch::async, [&] { return readAll(reader, 1 << 20); });
-    while (reads() < before + 3 * 4 &&
-           reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        std::this_thread::yield();
-    ASSERT_TRUE(writeAll(writer, rest.substr(4 << 20, 1 << 20)));
-    EXPECT_TRUE(got + reading.get() == rest.substr(0, 5 << 20)) << lastError();
-}
-
 TEST_F(BigFilesTest, aFileIsReadWhileItIsWritten) {
     CFile writer = fileSystem.create("b/live", 4, 2, true);
     std::string_view rest = data;
