@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <future>
+#include <optional>
 
 #include "tests/storage/client/api/ClusterTest.h"
 
@@ -99,16 +100,29 @@ TEST_F(ScarceDescriptorsTest, linksOfContainersThatWereReadStayWithinAQuarter) {
     EXPECT_LE(openDescriptors(), others + 2 * 400 / 4);  // the data nodes have the other ends
 }
 
+// Takes all that the process may still open.
+class NoDescriptors {
+  public:
+    NoDescriptors() {
+        getrlimit(RLIMIT_NOFILE, &m_before);
+        const rlimit few{.rlim_cur = 400, .rlim_max = m_before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &few);
+        while (Fd next{dup(0)}) m_taken.push_back(std::move(next));
+    }
+    ~NoDescriptors() { setrlimit(RLIMIT_NOFILE, &m_before); }
+    NoDescriptors(const NoDescriptors&) = delete;
+    NoDescriptors& operator=(const NoDescriptors&) = delete;
+
+  private:
+    rlimit m_before;
+    std::vector<Fd> m_taken;
+};
+
 TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForTheNextFile) {
     writeApart(6);
     for (bool isBig : {false, true}) {
         for (int i = 0; i < 5; ++i) expect(i);
-        rlimit before, few;
-        getrlimit(RLIMIT_NOFILE, &before);
-        few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
-        setrlimit(RLIMIT_NOFILE, &few);
-        std::vector<Fd> taken;
-        while (Fd next{dup(0)}) taken.push_back(std::move(next));
+        const NoDescriptors none;
         if (isBig) {
             CFile file = fileSystem.create("b/big", 4, 2, true);
             EXPECT_TRUE(writeAll(file, randomData(100000))) << lastError();
@@ -116,8 +130,6 @@ TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForTheNextFile) {
         } else {
             expect(5);
         }
-        taken.clear();
-        setrlimit(RLIMIT_NOFILE, &before);
     }
 }
 
@@ -129,35 +141,22 @@ TEST_F(ScarceDescriptorsTest, idleContainersMakeRoomForARecording) {
     ASSERT_TRUE(writeAll(file, std::string_view(data).substr(0, 1 << 19))) << lastError();
     for (int i = 0; i < 5; ++i) expect(i);
 
-    rlimit before, few;
-    getrlimit(RLIMIT_NOFILE, &before);
-    few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    std::vector<Fd> taken;
-    while (Fd next{dup(0)}) taken.push_back(std::move(next));
+    std::optional<NoDescriptors> none(std::in_place);
     const auto start = std::chrono::steady_clock::now();
     while (!Fd{dup(0)} && std::chrono::steady_clock::now() - start < std::chrono::seconds(10))
         std::this_thread::yield();
     EXPECT_TRUE(writeAll(file, std::string_view(data).substr(1 << 19))) << lastError();
     EXPECT_TRUE(file.close()) << lastError();
-    taken.clear();
-    setrlimit(RLIMIT_NOFILE, &before);
+    none.reset();
     EXPECT_TRUE(readAll(file = openToRead("b/recording"), data.size() + 1) == data);
 }
 
 TEST_F(ScarceDescriptorsTest, theFileSystemClosesWhileIdleContainersDo) {
     write(1);
     cluster.metadata.fail(1004, {.kind = Fault::kLate, .delay = std::chrono::milliseconds(300)});
-    rlimit before, few;
-    getrlimit(RLIMIT_NOFILE, &before);
-    few = {.rlim_cur = 400, .rlim_max = before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    std::vector<Fd> taken;
-    while (Fd next{dup(0)}) taken.push_back(std::move(next));
+    const NoDescriptors none;
     while (cluster.metadata.count(1004) == 0) std::this_thread::yield();
     EXPECT_TRUE(fileSystem.close()) << lastError();
-    taken.clear();
-    setrlimit(RLIMIT_NOFILE, &before);
 }
 
 TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
