@@ -242,6 +242,46 @@ TEST_F(SupervisorTest, StartsNoServerBesideThatOfAMovedFolder) {
     EXPECT_TRUE(isStarted());
 }
 
+TEST_F(SupervisorTest, StartsNoServerBesideOneThatWentToAnotherFolder) {
+    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
+    const std::string work = "cd / && read line < " + folder.path("gate");
+    folder.install("/bin/sh", "interpreter");
+    writeProgram(folder, "bin/script", "#!/bin/sh\n" + work + "\n");
+    std::filesystem::create_symlink("../interpreter", folder.path("bin/link"));
+    configure("", {"bin\\script:::1", "bin\\link::../gate:1"});
+    Supervisor supervisor(folder.path());
+    std::vector<windows::ChildProcess> servers;
+    for (const std::string& command : {std::string("bin/script"), "bin/link -c '" + work + "'"}) {
+        auto server = windows::ChildProcess::start(
+            {"/bin/sh", {"-c", "cd " + folder.path() + " && exec " + command}});
+        ASSERT_TRUE(server);
+        const std::string cwd = "/proc/" + std::to_string(server->id()) + "/cwd";
+        while (std::filesystem::read_symlink(cwd) != "/") std::this_thread::yield();
+        servers.push_back(std::move(*server));
+    }
+    supervisor.check();
+    EXPECT_EQ(folder.running("bin/script").size(), 0u);
+    EXPECT_EQ(folder.running("bin/link").size(), 0u);
+    for (auto& server : servers) {
+        EXPECT_EQ(kill(server.id(), SIGTERM), 0);
+        EXPECT_EQ(server.wait(), 128 + SIGTERM);
+    }
+}
+
+// Its starter lay in the other server's folder, and left it the name of that.
+TEST_F(SupervisorTest, StartsAServerBesideItsNamesakeOfAnotherFolder) {
+    for (const char* name : {"srv/server", "other/server"}) folder.install("/bin/sleep", name);
+    configure("", {"srv\\server::1000:1", "other\\server::1000:1"});
+    auto namesake = windows::ChildProcess::start(
+        {"/usr/bin/env",
+         {"-C", folder.path("other"), "PWD=" + folder.path("srv"), "./server", "1000"}});
+    ASSERT_TRUE(namesake);
+    folder.waitFor("other/server", 1);
+    Supervisor(folder.path()).check();
+    EXPECT_EQ(folder.running("srv/server").size(), 1u);
+    EXPECT_EQ(folder.running("other/server").size(), 1u);
+}
+
 TEST_F(SupervisorTest, StartsAServerAgainThatItsLauncherOutlives) {
     folder.install("/bin/sleep", "server");
     ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
