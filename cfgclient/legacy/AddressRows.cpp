@@ -10,8 +10,7 @@ AddressRows::AddressRows(zunp_client::QDATAXmlBase& document, std::vector<Addres
 
 void AddressRows::load() {
     for (const AddressRow& row : m_rows) {
-        std::string stored;
-        m_document.GetValue(row.field, stored);
+        const std::string stored = readField(m_document, row.field, {row.host, row.port});
         const bool isBare = stored.find(':') == stored.npos;
         std::string host = isBare && m_bare == Bare::InBothEdits ? stored : HostPart(stored);
         std::string port = isBare ? host : PortPart(stored);

@@ -83,7 +83,7 @@ class MailPage : public ModulePage {
         ui.m_lineEditAPPMailPWD->setCursorPosition(0);
     }
     bool check() override {
-        const char* fault = findMailAddressFault(ui.m_lineEditAPPMailSenderAddr->text());
+        const char* fault = findMailAddressFault(*ui.m_lineEditAPPMailSenderAddr);
         if (!fault) return true;
         showWarning(QMainDialog::tr("CfgdeskTool"), QMainDialog::tr(fault));
         m_window.showPage(ui.APPMailPage);

@@ -37,8 +37,7 @@ class RegisterPage : public ModulePage {
     }
     void load() override {
         ModulePage::load();
-        std::string type;
-        m_document.GetValue(m_document.kStreamType, type);
+        const std::string type = readField(m_document, m_document.kStreamType, {m_streamType});
         showChoice(*m_streamType, QMainDialog::StreamTypeIndex(type));
     }
     void save() override {
@@ -89,8 +88,7 @@ class ArsPage : public RegisterPage {
     void load() override {
         RegisterPage::load();
         for (auto [field, edit] : m_addresses) {
-            std::string address;
-            m_ars.GetValue(field, address);
+            const std::string address = readField(m_ars, field, {edit});
             showText(*edit, address == "NULL" ? "" : address);
         }
     }

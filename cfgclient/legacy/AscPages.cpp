@@ -54,8 +54,10 @@ class AddressListPage : public ServicePage {
 
     void load() override {
         loadEdits(m_document, {{Fields::kASCUnitID, m_widgets.id}});
-        std::string own, list[kRows];
-        m_document.GetValue(Fields::kASC, own);
+        std::vector<QWidget*> inputs;
+        for (const Row& row : m_widgets.rows) inputs.insert(inputs.end(), {row.host, row.port});
+        const std::string own = readField(m_document, Fields::kASC, inputs);
+        std::string list[kRows];
         for (int i = 0; i < kRows; ++i) m_document.GetValue(Fields::kDMZ1 + i, list[i]);
         QMainDialog::ArrangeAddressList(own, list, kRows);
         m_widgets.listen.show(own);

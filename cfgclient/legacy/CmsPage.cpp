@@ -38,8 +38,8 @@ class CmsPage : public ServicePage {
         showText(*ui.m_lineEditCommonDBServerIP, common.host);
         showText(*ui.m_lineEditCommonDBServerPort, common.port);
 
-        std::string method;
-        m_cms.GetValue(m_cms.kRegisterMethod, method);
+        const std::string method =
+            readField(m_cms, m_cms.kRegisterMethod, {ui.m_comboBoxRegisterMethod});
         showChoice(*ui.m_comboBoxRegisterMethod,
                    method.empty() ? 0
                                   : ui.m_comboBoxRegisterMethod->findText(

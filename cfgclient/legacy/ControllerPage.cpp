@@ -39,6 +39,8 @@ class ControllerModelList : public ServicePage {
         for (const ModelBoxes& list : modelBoxes(ui)) {
             QDataMcdConfig::Models chosen;
             m_controllers.GetModelList(list.service, chosen);
+            setLocked(!m_controllers.CanStoreAt(list.service),
+                      {list.boxes.begin(), list.boxes.end()});
             for (size_t i = 0; i < list.models.size(); ++i)
                 list.boxes.at(i)->setChecked(chosen[list.models[i].model]);
         }

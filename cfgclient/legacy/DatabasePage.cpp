@@ -45,11 +45,15 @@ class DatabasePage : public ServicePage {
                           {m_ads.kDatabasePassword, ui.m_lineEditDBPwd},
                           {m_ads.kDatabaseHost, ui.m_lineEditDBServerIP},
                           {m_ads.kDatabasePort, ui.m_lineEditDBServerPort}});
+        // The other documents take every connection whose type is known.
+        setLocked(ui.m_comboBoxDBType->currentIndex() < 0,
+                  {ui.m_lineEditDBName, ui.m_lineEditDBUser, ui.m_lineEditDBPwd,
+                   ui.m_lineEditDBServerIP, ui.m_lineEditDBServerPort});
     }
 
     bool check() override {
         const int port = ui.m_lineEditDBServerPort->text().toInt();
-        if (port >= 1024 && port <= 65535) return true;
+        if (isLocked(ui.m_lineEditDBServerPort) || (port >= 1024 && port <= 65535)) return true;
         showWarning(QMainDialog::tr("CfgdeskTool"),
                     QMainDialog::tr("DB Server port must between 1024 and 65535!"));
         m_window.showPage(ui.DataBasePage);

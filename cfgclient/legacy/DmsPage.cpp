@@ -41,8 +41,7 @@ class DmsPage : public ModulePage {
 
     void load() override {
         ModulePage::load();
-        std::string pictures;
-        m_dms.GetValue(m_dms.kIVSEnable, pictures);
+        const std::string pictures = readField(m_dms, m_dms.kIVSEnable, {ui.m_checkBoxIVSEnable});
         showChecked(*ui.m_checkBoxIVSEnable, QMainDialog::IsEnableText(pictures));
     }
 

@@ -124,6 +124,7 @@ void IdPage::load() {
         std::string text;
         m_documents.GetMcdConfig()->GetValueAt(QDataMcdConfig::kServerId, text, id.index);
         showText(*id.edit, text);
+        setLocked(!m_documents.GetMcdConfig()->CanStoreAt(id.index), {id.edit});
     }
 }
 

@@ -1,6 +1,7 @@
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "cfgclient/legacy/Pages.h"
 #include "cfgclient/mainwindow/MainDialog.h"
+#include "cfgclient/shell/FieldEdits.h"
 #include "cfgclient/shell/widgets/MessageBox.h"
 
 using namespace zunp_client;
@@ -28,15 +29,15 @@ class InputCheck : public ServicePage {
 
     bool check() override {
         return checkModules() && checkStreamPorts() && checkMainServer() &&
-               require(ui.m_lineEditPlatName->text().size() <= 32,
+               require(ui.m_lineEditPlatName, ui.m_lineEditPlatName->text().size() <= 32,
                        "The length of plat name must less than 32!", ui.WebPage) &&
                checkDisks() && checkMap() && checkIds();
     }
 
   private:
-    // Else tells the user and shows the page.
-    bool require(bool condition, const char* fault, QWidget* page) {
-        if (condition) return true;
+    // Else tells the user and shows the page, which has the input.
+    bool require(const QWidget* input, bool condition, const char* fault, QWidget* page) {
+        if (condition || isLocked(input)) return true;
         showWarning(QMainDialog::tr("CfgdeskTool"), QMainDialog::tr(fault));
         m_window.showPage(page);
         return false;
@@ -45,13 +46,14 @@ class InputCheck : public ServicePage {
     bool checkModules() {
         const int minutes = wholeNumber(ui.m_lineEditSSRcdTimeLen);
         const int packet = wholeNumber(ui.m_lineEditMTSRTPPacketSize);
-        return require(isPort(wholeNumber(ui.m_lineEditARSListenPort)),
+        return require(ui.m_lineEditARSListenPort, isPort(wholeNumber(ui.m_lineEditARSListenPort)),
                        "ARS port must between 1024 and 65535!", ui.ARSPage) &&
-               require(isPort(wholeNumber(ui.m_lineEditPCPSListenPort)),
+               require(ui.m_lineEditPCPSListenPort,
+                       isPort(wholeNumber(ui.m_lineEditPCPSListenPort)),
                        "PCPS port must between 1024 and 65535!", ui.PCPS) &&
-               require(minutes >= 10 && minutes <= 60,
+               require(ui.m_lineEditSSRcdTimeLen, minutes >= 10 && minutes <= 60,
                        "Length of SS record time must between 10 and 60 mins.", ui.SSPage) &&
-               require(packet >= 128 && packet <= 4096,
+               require(ui.m_lineEditMTSRTPPacketSize, packet >= 128 && packet <= 4096,
                        "Length of MTS RTP packet must between 128 and 4096.", ui.MTSPage);
     }
 
@@ -61,16 +63,16 @@ class InputCheck : public ServicePage {
         const int mtsTo = leadingNumber(ui.m_lineEditMTSRTPPortTo);
         const int ssFrom = leadingNumber(ui.m_lineEditSSPortFrom);
         const int ssTo = leadingNumber(ui.m_lineEditSSPortTo);
-        return require(isPort(mtsFrom) && isPort(mtsTo), "MTS port must between 1024 and 65535!",
-                       ui.MTSPage) &&
-               require(mtsFrom <= mtsTo, "Start port of MTS should be smaller than end port!",
-                       ui.MTSPage) &&
-               require(isPort(ssFrom) && isPort(ssTo), "SS port must between 1024 and 65535!",
-                       ui.SSPage) &&
-               require(ssFrom <= ssTo, "Start port of SS should be smaller than end port!",
-                       ui.SSPage) &&
-               require(ssFrom >= mtsTo, "RTP start port of SS must great than end RTP port of MTS!",
-                       ui.SSPage);
+        return require(ui.m_lineEditMTSRTPPortFrom, isPort(mtsFrom) && isPort(mtsTo),
+                       "MTS port must between 1024 and 65535!", ui.MTSPage) &&
+               require(ui.m_lineEditMTSRTPPortFrom, mtsFrom <= mtsTo,
+                       "Start port of MTS should be smaller than end port!", ui.MTSPage) &&
+               require(ui.m_lineEditSSPortFrom, isPort(ssFrom) && isPort(ssTo),
+                       "SS port must between 1024 and 65535!", ui.SSPage) &&
+               require(ui.m_lineEditSSPortFrom, ssFrom <= ssTo,
+                       "Start port of SS should be smaller than end port!", ui.SSPage) &&
+               require(ui.m_lineEditSSPortFrom, ssFrom >= mtsTo,
+                       "RTP start port of SS must great than end RTP port of MTS!", ui.SSPage);
     }
 
     // Only a main server sends mails and has the database.
@@ -86,7 +88,8 @@ class InputCheck : public ServicePage {
     }
 
     bool checkMap() {
-        if (require(leadingNumber(ui.m_lineEditMinLevel) <= leadingNumber(ui.m_lineEditMaxLevel),
+        if (require(ui.m_lineEditMinLevel,
+                    leadingNumber(ui.m_lineEditMinLevel) <= leadingNumber(ui.m_lineEditMaxLevel),
                     "Emap MaxLevel must larger then MinLevel!", ui.EMapPage))
             return true;
         ui.navigation.at(ui.EMapPage)->setChecked(true);

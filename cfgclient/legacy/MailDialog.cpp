@@ -71,14 +71,14 @@ void QMailDialog::UpdateCheckState() {
         m_ui->toolBox->setItemIcon(
             m_ui->toolBox->indexOf(item),
             QIcon(enabled ? ":/images/checked.png" : ":/images/uncheck.png"));
-        for (auto [field, edit] : edits) edit->setEnabled(enabled);
+        for (auto [field, edit] : edits) edit->setEnabled(enabled && !isLocked(edit));
     };
     update(m_ui->mail_page, m_ui->m_checkBoxEmail, m_mail);
     update(m_ui->sms_page, m_ui->m_checkBoxSMS, m_sms);
 }
 
 bool QMailDialog::SaveConfig() {
-    if (const char* fault = findMailAddressFault(m_ui->m_lineEditSenderAddr->text())) {
+    if (const char* fault = findMailAddressFault(*m_ui->m_lineEditSenderAddr)) {
         showWarning(tr("CfgdeskTool"), tr(fault));
         return false;
     }

@@ -76,9 +76,8 @@ void MapPage::prepare() {
 
 void MapPage::load() {
     loadEdits(m_map, m_edits);
-    std::string mode, engine;
-    m_map.GetValue(m_map.kGisMode, mode);
-    m_map.GetValue(m_map.kGisEngine, engine);
+    const std::string mode = readField(m_map, m_map.kGisMode, {ui.m_comboBoxGisMode});
+    const std::string engine = readField(m_map, m_map.kGisEngine, {ui.m_comboBoxGisEngine});
     const bool isRaster = toInteger(mode.c_str()) == 1;
     if (!isRaster || engine == "tiandi") ui.m_comboBoxGisEngine->setCurrentIndex(kTiandi);
     if (engine == "google_online") ui.m_comboBoxGisEngine->setCurrentIndex(kGoogle);
@@ -90,11 +89,11 @@ void MapPage::load() {
 void MapPage::save() {
     saveEdits(m_map, m_edits);
     saveEdits(m_map, zoomLevel());
-    if (isChanged(ui.m_comboBoxGisMode)) m_map.SetValue(m_map.kGisMode, shownMapMode(ui));
+    if (isChanged(ui.m_comboBoxGisMode)) m_map.EnterValue(m_map.kGisMode, shownMapMode(ui));
     if (isChanged(ui.m_comboBoxGisEngine))
-        m_map.SetValue(m_map.kGisEngine, ui.m_comboBoxGisEngine->currentIndex() == kTiandi
-                                             ? "tiandi"
-                                             : "google_online");
+        m_map.EnterValue(m_map.kGisEngine, ui.m_comboBoxGisEngine->currentIndex() == kTiandi
+                                               ? "tiandi"
+                                               : "google_online");
     if (auto login = changedDatabase(ui)) {
         login->writeJdbc(m_map);
         m_map.SetValue(m_map.kHibernateDialect, login->hibernateDialect());

@@ -26,7 +26,6 @@ class PtsSettings : public ServicePage {
     void loadPlate();
     void loadClearTime();
     void saveAddresses();
-    std::string value(int field) const;
 
     QDataPtsConfig& m_pts = *CDataCenter::Instance()->GetPtsConfig();
     QDataRecogConfig& m_recognition = *CDataCenter::Instance()->GetRecogConfig();
@@ -130,39 +129,38 @@ void PtsSettings::prepareInputs() {
         input::limit(number, input::kPort);
 }
 
-std::string PtsSettings::value(int field) const {
-    std::string text;
-    m_pts.GetValue(field, text);
-    return text;
-}
-
 void PtsSettings::load() {
     loadEdits(m_pts, {{m_pts.kServerId, ui.m_lineEditPTSID}});
     loadEdits(m_pts, m_edits);
     loadEdits(m_recognition, m_neighbours);
-    showText(*ui.m_lineEditPTSListenPort, m_window.GetPortFromAddress(value(m_pts.kListenInfo)));
-    showChoice(*ui.m_comboBoxIdentifyLibNum, toInteger(value(m_pts.kIdentifyDLLNum).c_str()) - 1);
-    showChoice(*ui.m_comboBoxIdentifyLibType, toInteger(value(m_pts.kIdentifyType).c_str()));
-    const std::string reserved = value(m_pts.kReserveDiskSpace);
+    auto value = [this](int field, QWidget* input) { return readField(m_pts, field, {input}); };
+    showText(*ui.m_lineEditPTSListenPort,
+             m_window.GetPortFromAddress(value(m_pts.kListenInfo, ui.m_lineEditPTSListenPort)));
+    showChoice(*ui.m_comboBoxIdentifyLibNum,
+               toInteger(value(m_pts.kIdentifyDLLNum, ui.m_comboBoxIdentifyLibNum).c_str()) - 1);
+    showChoice(*ui.m_comboBoxIdentifyLibType,
+               toInteger(value(m_pts.kIdentifyType, ui.m_comboBoxIdentifyLibType).c_str()));
+    const std::string reserved = value(m_pts.kReserveDiskSpace, ui.m_lineEditReserveDiskSpace);
     showText(*ui.m_lineEditReserveDiskSpace, reserved,
              std::to_string(atoll(reserved.c_str()) / kMiB));
-    showChecked(*ui.m_checkBoxDownPic, value(m_pts.kDownPicture) != "0");
+    showChecked(*ui.m_checkBoxDownPic, value(m_pts.kDownPicture, ui.m_checkBoxDownPic) != "0");
     showChecked(*ui.m_checkBoxPTSStart, IsModuleStarted(QDataServerConfig::kPts));
     loadPlate();
     loadClearTime();
 
     m_state.pictureFolders.clear();
     m_state.pictureFoldersChanged = false;
+    setLocked(!m_pts.CanStore(m_pts.kStoragePaths),
+              {ui.m_pushButtonPicPathAdd, ui.m_pushButtonPicPathDel});
     m_pts.GetStoragePaths(m_pts.kStoragePaths, m_state.pictureFolders);
     m_window.UpdatePicPathTable(ui.m_tableViewPicPath, m_state.pictureFolderRows,
                                 m_state.pictureFolders);
 }
 
 void PtsSettings::loadPlate() {
-    std::string stored;
-    CDataCenter::Instance()->GetWebServiceConfig()->GetValue(QDataWebServiceConfig::kCarNum,
-                                                             stored);
-    const QString plate = QCommon::StdStringToQString(stored);
+    const QString plate = QCommon::StdStringToQString(
+        readField(*CDataCenter::Instance()->GetWebServiceConfig(), QDataWebServiceConfig::kCarNum,
+                  {ui.m_comboBoxLocalFirstWord1, ui.m_comboBoxLocalFirstWord2}));
     showChoice(*ui.m_comboBoxLocalFirstWord1,
                m_window.GetLocalFirstWordIndex(QCommon::QStringToStdString(plate.left(1))));
     showChoice(*ui.m_comboBoxLocalFirstWord2, plate.size() > 1 ? plate[1].unicode() - 'A' : -1);
@@ -170,7 +168,8 @@ void PtsSettings::loadPlate() {
 
 // A number of the form hhmmss.
 void PtsSettings::loadClearTime() {
-    const int number = toInteger(value(m_pts.kClearTime).c_str());
+    const int number =
+        toInteger(readField(m_pts, m_pts.kClearTime, {ui.m_timeEditClearTime}).c_str());
     const QTime time(number / 10000, number % 10000 / 100, number % 100);
     if (time.isValid()) ui.m_timeEditClearTime->setTime(time);
     markLoaded(*ui.m_timeEditClearTime);

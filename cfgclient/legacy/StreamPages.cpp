@@ -23,8 +23,7 @@ class StreamPage : public ModulePage {
     void load() override {
         ModulePage::load();
         for (auto [field, list] : m_protocols) {
-            std::string protocol;
-            m_server.GetValue(field, protocol);
+            const std::string protocol = readField(m_server, field, {list});
             showChoice(*list, QMainDialog::RtpProtocolIndex(protocol));
         }
     }

@@ -25,6 +25,8 @@ class WebServicePage : public ServicePage {
     void load() override {
         loadEdits(m_web, m_webEdits);
         loadEdits(m_cms, m_cmsEdits);
+        if (m_alarmPush.CanStore(m_alarmPush.kWebServiceUrl))  // which is told the address, too
+            setLocked(false, {ui.m_lineEditWebIp, ui.m_lineEditWebPort});
         std::string isSmall, style;
         m_web.GetValue(m_web.kSmallResources, isSmall);
         m_web.GetValue(m_web.kIconStyle, style);
@@ -45,14 +47,14 @@ class WebServicePage : public ServicePage {
         if (!isAnyChanged({ui.m_lineEditWebIp, ui.m_lineEditWebPort})) return;
         const QString address =
             "http://" + ui.m_lineEditWebIp->text() + ":" + ui.m_lineEditWebPort->text();
-        CDataCenter::Instance()->GetAlarmPushConfig()->SetValue(
-            QDataAlarmPushConfig::kWebServiceUrl,
-            QCommon::QStringToStdString(address + "/MPS/AdsWebservice?wsdl"));
+        m_alarmPush.SetValue(m_alarmPush.kWebServiceUrl,
+                             QCommon::QStringToStdString(address + "/MPS/AdsWebservice?wsdl"));
     }
 
   private:
     QDataWebServiceConfig& m_web = *CDataCenter::Instance()->GetWebServiceConfig();
     QDataCmsConfig& m_cms = *CDataCenter::Instance()->GetCmsConfig();
+    QDataAlarmPushConfig& m_alarmPush = *CDataCenter::Instance()->GetAlarmPushConfig();
     const FieldEdits m_webEdits = {{m_web.kExportSize, ui.m_lineEditExportResultNum},
                                    {m_web.kPlxName, ui.m_lineEditPlatName}};
     const FieldEdits m_cmsEdits = {{m_cms.kWebIp, ui.m_lineEditWebIp},

@@ -21,10 +21,8 @@ QString defaultResourceFolder() {
 }
 
 // The server's own folder, or the default one without it.
-void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit) {
-    std::string stored;
-    document.GetValue(field, stored);
-    if (stored.empty())
+void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit, QWidget* chooser) {
+    if (readField(document, field, {chooser}).empty())
         document.SetValue(field, QCommon::QStringToStdString(defaultResourceFolder()));
     loadEdits(document, {{field, edit}});
 }
@@ -46,7 +44,7 @@ class SgsPage : public ServicePage {
     }
     void load() override {
         loadEdits(m_sgs, m_edits);
-        loadRootFolder(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath);
+        loadRootFolder(m_sgs, m_sgs.kLocalRootPath, ui.m_editSGSLocalPath, ui.m_btnSGSGetDir);
     }
     void save() override {
         saveEdits(m_sgs, m_edits);
@@ -107,7 +105,7 @@ class QrtFtsPage : public ServicePage {
     void prepare() override { input::limit(ui.m_editQrtFTSIp, input::kLooseIpv4); }
     void load() override {
         loadEdits(m_fts, m_edits);
-        loadRootFolder(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath);
+        loadRootFolder(m_fts, m_fts.kLocalRootPath, ui.m_editQrtFtsLocalPath, ui.m_btnQrtGetDir);
     }
     void save() override {
         saveEdits(m_fts, m_edits);
@@ -137,8 +135,8 @@ void QMainDialog::ON_PushButton_FTS_GetDir() {
     QString folder = QFileDialog::getExistingDirectory(this, tr("openfile"), start);
     if (folder.isEmpty()) return;
     folder.replace('/', '\\');
-    ui.m_editQrtFtsLocalPath->setText(folder);
-    ui.m_editSGSLocalPath->setText(folder);
+    for (QLineEdit* edit : {ui.m_editQrtFtsLocalPath, ui.m_editSGSLocalPath})
+        if (edit->isEnabled()) edit->setText(folder);
 }
 
 void QMainDialog::OnsgnUpdateInfo() {

@@ -9,9 +9,7 @@ void QMainDialog::ON_ComboBox_EmapEngine_SelChanged(int) {
     const int zoomLevel[] = {map.kScalesLevel, map.kGoogleMapLevel};  // of each engine
     int engine = ui.m_comboBoxGisEngine->currentIndex();
     if (engine != 0 && engine != 1) return;
-    std::string level;
-    map.GetValue(zoomLevel[engine], level);
-    showText(*ui.m_lineEditScalesLevel, level);
+    loadEdits(map, {{zoomLevel[engine], ui.m_lineEditScalesLevel}});
 }
 
 void QMainDialog::ON_ComboBox_EmapMode_SelChanged(int) {
@@ -28,7 +26,7 @@ void QMainDialog::ON_ComboBox_EmapMode_SelChanged(int) {
 void QMainDialog::ON_Checkbox_AllSel_Clicked() {
     for (QGroupBox* models : {ui.m_groupBoxMCD_ALARM, ui.m_groupBoxMCD_DOOR})
         for (QCheckBox* box : models->findChildren<QCheckBox*>())
-            box->setChecked(ui.checkBox_AllSel->isChecked());
+            if (box->isEnabled()) box->setChecked(ui.checkBox_AllSel->isChecked());
 }
 
 void QMainDialog::ShowIDRows(bool show) {

@@ -80,13 +80,33 @@ inline void showChecked(QCheckBox& box, bool checked) {
     markLoaded(box);
 }
 
+// An input is locked while a save would lose what the user does there: it is disabled, and nothing
+// has to be entered. What a page has disabled itself stays so.
+inline bool isLocked(const QWidget* input) {
+    return input->property("locked").toBool();
+}
+
+inline void setLocked(bool locked, const std::vector<QWidget*>& inputs) {
+    for (QWidget* input : inputs) {
+        const bool isEnabled = input->isEnabledTo(input->parentWidget());
+        if (locked ? !isEnabled : !isLocked(input)) continue;
+        input->setProperty("locked", locked);
+        input->setEnabled(!locked);
+    }
+}
+
+// The text of a document's field, for the inputs that change it.
+inline std::string readField(zunp_client::QDATAXmlBase& document, int field,
+                             const std::vector<QWidget*>& inputs) {
+    setLocked(!document.CanStore(field), inputs);
+    std::string value;
+    document.GetValue(field, value);
+    return value;
+}
+
 // A field that the document lacks shows as an empty text.
 inline void loadEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {
-    for (auto [field, edit] : edits) {
-        std::string value;
-        document.GetValue(field, value);
-        showText(*edit, value);
-    }
+    for (auto [field, edit] : edits) showText(*edit, readField(document, field, {edit}));
 }
 
 inline void saveEdits(zunp_client::QDATAXmlBase& document, const FieldEdits& edits) {

@@ -85,12 +85,10 @@ bool QConfigWizardDialog::validateCurrentPage() {
             return true;
         case kDisk:
             return m_diskPage->CheckVirtualDisks();
-        case kDatabase: {
-            const int port = m_databasePage->GetServerPort().toInt();
-            if (!mainServer || (port >= 1024 && port <= 65535)) return true;
+        case kDatabase:
+            if (!mainServer || m_databasePage->IsServerPortValid()) return true;
             showWarning(tr("CfgdeskTool"), tr("DB Server port must between 1024 and 65535!"));
             return false;
-        }
         default:
             return true;
     }

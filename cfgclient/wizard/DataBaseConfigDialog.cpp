@@ -38,14 +38,19 @@ void QDataBaseConfigDialog::LoadConfig() {
                      {QDataAdsConfig::kDatabasePassword, m_ui->m_lineEditDBPwd},
                      {QDataAdsConfig::kDatabasePort, m_ui->m_lineEditDBServerPort}});
     m_ui->m_lineEditDBServerIP->setText(QCommon::GetLocalIPAddress());
+    // The other documents take every connection whose type is known.
+    setLocked(m_ui->m_comboBoxDBType->currentIndex() < 0,
+              {m_ui->m_lineEditDBName, m_ui->m_lineEditDBUser, m_ui->m_lineEditDBPwd,
+               m_ui->m_lineEditDBServerIP, m_ui->m_lineEditDBServerPort});
 }
 
 void QDataBaseConfigDialog::SetServerIp(const QString& address) {
     if (!address.isEmpty()) m_ui->m_lineEditDBServerIP->setText(address);
 }
 
-QString QDataBaseConfigDialog::GetServerPort() const {
-    return m_ui->m_lineEditDBServerPort->text();
+bool QDataBaseConfigDialog::IsServerPortValid() const {
+    const int port = m_ui->m_lineEditDBServerPort->text().toInt();
+    return isLocked(m_ui->m_lineEditDBServerPort) || (port >= 1024 && port <= 65535);
 }
 
 void QDataBaseConfigDialog::GetPageValues(std::string& type, std::string& name, std::string& user,

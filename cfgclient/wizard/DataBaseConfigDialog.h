@@ -16,7 +16,7 @@ class QDataBaseConfigDialog : public QWizardPage {
     ~QDataBaseConfigDialog() override;
 
     void SetServerIp(const QString& address);  // an empty one is passed over
-    QString GetServerPort() const;
+    bool IsServerPortValid() const;
     void GetPageValues(std::string& type, std::string& name, std::string& user,
                        std::string& password, std::string& host, std::string& port) const;
     int ApplyDatabasePage();  // into the documents; 0

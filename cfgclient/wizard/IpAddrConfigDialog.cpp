@@ -83,12 +83,18 @@ void QIpAddrConfigDialog::LoadServices() {
          {m_ui->m_lineEditServerIP2, m_ui->m_lineEditServerIP3, m_ui->m_lineEditServerIP4})
         showText(*edit, HostPart(read(documents->GetDmsConfig(), field++)));
     for (Service& service : m_services) {
-        const std::string listen = read(service.document, service.listenField);
+        const std::string listen =
+            readField(*service.document, service.listenField, {service.port});
         service.host = HostPart(listen);
         showText(*service.port, PortPart(listen));
     }
     showText(*m_ui->m_lineEditComMGWPort,
-             PortPart(read(documents->GetMgwConfig(), QDataMgwConfig::kListenInfo)));
+             PortPart(readField(*documents->GetMgwConfig(), QDataMgwConfig::kListenInfo,
+                                {m_ui->m_lineEditComMGWPort})));
+}
+
+bool QIpAddrConfigDialog::isOffered(const Service& service) const {
+    return (m_showMainPorts || !service.onMainServer) && !isLocked(service.port);
 }
 
 void QIpAddrConfigDialog::SetPortRowsVisible(bool show) {
@@ -114,7 +120,7 @@ bool QIpAddrConfigDialog::ValidateConfig() {
 
     std::vector<QString> ports;
     for (const Service& service : m_services)
-        if (m_showMainPorts || !service.onMainServer) ports.push_back(service.port->text());
+        if (isOffered(service)) ports.push_back(service.port->text());
     // Only the first may be empty here; the next check refuses it.
     std::set<QString> used = {""};
     for (size_t i = 0; i < ports.size(); ++i)
@@ -131,7 +137,7 @@ void QIpAddrConfigDialog::SaveConfig() {
         QCommon::QStringToStdString(ServerIp1()), text(m_ui->m_lineEditServerIP2),
         text(m_ui->m_lineEditServerIP3), text(m_ui->m_lineEditServerIP4)};
     for (const Service& service : m_services) {
-        if (service.onMainServer && !m_showMainPorts) continue;
+        if (!isOffered(service)) continue;
         const std::string port = text(service.port);
         int field = service.firstExternalField;
         for (const std::string& address : addresses)
@@ -143,8 +149,9 @@ void QIpAddrConfigDialog::SaveConfig() {
     if (const std::string port = text(m_ui->m_lineEditComMGWPort); !port.empty())
         documents->GetMgwConfig()->SetValue(QDataMgwConfig::kListenInfo,
                                             JoinAddress(addresses[0], port));
-    documents->GetSsConfig()->SetValue(QDataSsConfig::kMTSRtspListenAddr,
-                                       JoinAddress(addresses[0], text(m_ui->m_lineEditComMTSPort)));
+    if (const std::string port = text(m_ui->m_lineEditComMTSPort); !port.empty())
+        documents->GetSsConfig()->SetValue(QDataSsConfig::kMTSRtspListenAddr,
+                                           JoinAddress(addresses[0], port));
     for (QDATAXmlBase* document : std::initializer_list<QDATAXmlBase*>{
              documents->GetArsConfig(), documents->GetPCPSConfig()}) {
         int field = QDataArsConfig::kARSIP1;

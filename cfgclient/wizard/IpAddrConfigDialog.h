@@ -39,6 +39,7 @@ class QIpAddrConfigDialog : public QWizardPage {
 
     void InitDialog();
     void LoadServices();
+    bool isOffered(const Service& service) const;
 
     const std::unique_ptr<Ui_QIpAddrConfigDialog> m_ui;
     std::vector<Service> m_services;

@@ -121,11 +121,13 @@ void QModeConfigDialog::InitPage() {
 
 void QModeConfigDialog::LoadIdentifiers() {
     for (auto [document, field, edit] : identifiers(*m_ui)) loadEdits(*document, {{field, edit}});
+    QDataMcdConfig& controllers = *CDataCenter::Instance()->GetMcdConfig();
     int index = 0;
     for (QLineEdit* edit : controllerEdits(*m_ui)) {
         std::string id;
-        CDataCenter::Instance()->GetMcdConfig()->GetValueAt(QDataMcdConfig::kServerId, id, index++);
+        controllers.GetValueAt(QDataMcdConfig::kServerId, id, index);
         showText(*edit, id);
+        setLocked(!controllers.CanStoreAt(index++), {edit});
     }
 }
 

@@ -71,4 +71,11 @@ int QDataFTPConfig::Save() {
     return XmlDocument::Save();
 }
 
+bool QDataFTPConfig::CanStore(int id) {
+    kbl::DMutexGuard guard(m_lock);
+    bool found = false;
+    visitPermissions([&](int field, kbl::pugi::xml_attribute) { found |= field == id; });
+    return found;
+}
+
 }  // namespace zunp_client

@@ -18,6 +18,7 @@ class QDataFTPConfig : public XmlDocument {
     QDataFTPConfig();
     int Load(const char* path, int length, int* status) override;
     int Save() override;
+    bool CanStore(int id) override;  // also needs a permission that has the field
 
   private:
     template <typename Visit>

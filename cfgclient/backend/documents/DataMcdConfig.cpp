@@ -136,6 +136,11 @@ int QDataMcdConfig::GetValueAt(int id, std::string& value, int index) {
     return kDone;
 }
 
+bool QDataMcdConfig::CanStoreAt(int index) {
+    kbl::DMutexGuard guard(m_lock);
+    return !m_services[index].dom.child("MCDConfig").empty();
+}
+
 int QDataMcdConfig::SetModelList(int which, const Models& models) {
     kbl::DMutexGuard guard(m_lock);
     if (which >= 0 && which < kModelLists) m_services[which].models = models;

@@ -28,6 +28,7 @@ class QDataMcdConfig : public QDATAXmlBase {
     virtual int LoadAt(const char* path, int length, int* status, int index);
     virtual int SetValueAt(int id, const std::string& value, int index);
     virtual int GetValueAt(int id, std::string& value, int index);
+    bool CanStoreAt(int index);
 
     int SetModelList(int which, const Models& models);
     int GetModelList(int which, Models& models);

@@ -104,6 +104,7 @@ class QDataAdminConfig : public PropertiesDocument {
     QDataAdminConfig();
     int SetValue(int id, const std::string& value) override;
     int GetValue(int id, std::string& value) override;
+    bool CanStore(int) override { return true; }
 };
 
 class QDataJDBCConfig : public PropertiesDocument {  // jdbc.properties; can only be set

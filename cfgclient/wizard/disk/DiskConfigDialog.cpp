@@ -80,6 +80,9 @@ void QDiskConfigDialog::LoadDiskConfig() {
     for (int list : {QDataSsConfig::kPortals, QDataSsConfig::kVirtualDisks})
         CDataCenter::Instance()->GetSsConfig()->GetDiskLists(list, m_listIscsiDisk,
                                                              m_listVirtualDisk);
+    setLocked(!CDataCenter::Instance()->GetSsConfig()->CanStore(QDataSsConfig::kPortals),
+              {m_ui->m_pushButtonAddISCSI, m_ui->m_pushButtonDelISCSI, m_ui->m_pushButtonAddTXVD,
+               m_ui->m_pushButtonDelTXVD});
     FillIscsiTable();
     FillVirtualDiskTable();
     m_ui->m_comboBoxSSStoreType->setCurrentIndex(kVirtualDisks);

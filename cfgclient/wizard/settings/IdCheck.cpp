@@ -2,9 +2,12 @@
 
 #include <set>
 
-const char* findIdFault(const QString& cmsHost, const std::vector<QLineEdit*>& ids) {
+#include "cfgclient/shell/FieldEdits.h"
+
+const char* findIdFault(const QString& cmsHost, std::vector<QLineEdit*> ids) {
     if (cmsHost.isEmpty() || cmsHost == "0" || cmsHost == "0.0.0.0")
         return "CMSIP can't be 0 or empty.";
+    std::erase_if(ids, isLocked);
     std::set<QString> used;
     for (QLineEdit* id : ids) used.insert(id->text());
     if (used.contains("") || used.contains("0")) return "ID can't be 0 or empty.";

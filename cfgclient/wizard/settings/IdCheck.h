@@ -3,6 +3,6 @@
 #include <QLineEdit>
 #include <vector>
 
-// What is wrong with the address of the CMS and the modules' IDs, as a text to be translated;
-// null when nothing is.
-const char* findIdFault(const QString& cmsHost, const std::vector<QLineEdit*>& ids);
+// What is wrong with the address of the CMS and the IDs of the modules that the server has, as a
+// text to be translated; null when nothing is.
+const char* findIdFault(const QString& cmsHost, std::vector<QLineEdit*> ids);

@@ -37,6 +37,14 @@ TEST_F(MailDialog, ASaveChangesWhatTheUserChanged) {
               "SMS.xml: <ModemFlowControl>0</ModemFlowControl>\n");
 }
 
+TEST_F(MailDialog, AnApplicationThatTheServerLacksStaysLocked) {
+    zunp_client::CDataCenter::Instance()->GetAppMailConfig()->Forget();
+    QMailDialog dialog;
+    dialog.findChild<QCheckBox*>("m_checkBoxEmail")->setChecked(true);
+    EXPECT_FALSE(dialog.findChild<QLineEdit*>("m_lineEditUserName")->isEnabled());
+    EXPECT_TRUE(dialog.SaveConfig());
+}
+
 TEST_F(MailDialog, AWrongAddressIsNotSaved) {
     ShownMessages messages;
     part("m_lineEditUserName")->setText("other");

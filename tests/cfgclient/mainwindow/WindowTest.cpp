@@ -90,8 +90,14 @@ TEST_F(Window, HoldsAddressesToTheirForm) {
 }
 
 TEST_F(Window, OneFolderServesSgsAndFts) {
+    TempFolder files;
+    auto* sgs = CDataCenter::Instance()->GetSGSConfig();
+    auto* fts = CDataCenter::Instance()->GetQrtFtsConfig();
+    sgs->Load(files.write("sgs.properties", "reportIp=\n").c_str(), 0, nullptr);
+    fts->Load(files.write("fts.properties", "reportIp=\n").c_str(), 0, nullptr);
+    m_window->OnUpdateMainWindow();
     const QString folder = QString::fromStdString(GetModulePath());
-    for (const char* button : {"m_btnSGSGetDir", "m_btnQrtGetDir"}) {
+    auto choose = [&](const char* button) {
         find<QLineEdit>("m_editSGSLocalPath")->clear();
         whenOpen<QFileDialog>([&](QFileDialog& chooser) {
             chooser.setDirectory(folder + "/..");
@@ -100,11 +106,21 @@ TEST_F(Window, OneFolderServesSgsAndFts) {
         });
         find<QAbstractButton>(button)->click();
         EXPECT_EQ(text("m_editSGSLocalPath"), QString(folder).replace('/', '\\'));
+    };
+    for (const char* button : {"m_btnSGSGetDir", "m_btnQrtGetDir"}) {
+        choose(button);
         EXPECT_EQ(text("m_editQrtFtsLocalPath"), text("m_editSGSLocalPath"));
     }
     whenOpen<QFileDialog>([](QFileDialog& chooser) { chooser.reject(); });
     press("m_btnSGSGetDir");
     EXPECT_EQ(text("m_editSGSLocalPath"), QString(folder).replace('/', '\\'));
+
+    // On a server that has only one of them, the other's page is locked.
+    fts->Load(files.write("fts.properties", "").c_str(), 0, nullptr);
+    m_window->OnUpdateMainWindow();
+    EXPECT_FALSE(find("m_btnQrtGetDir")->isEnabled());
+    choose("m_btnSGSGetDir");
+    EXPECT_EQ(text("m_editQrtFtsLocalPath"), "");
 }
 
 // A server's own root folder stays. Java reads it, which takes "\\" for the beginning of an escape.

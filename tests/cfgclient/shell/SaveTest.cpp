@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/backend/operations/FileCatalogue.h"
 #include "tests/support/Client.h"
 #include "tests/support/ShownMessages.h"
 
@@ -145,6 +146,33 @@ TEST_F(ClientTest, FilesThatTheServerLacksAreNotSentEmpty) {
     ASSERT_EQ(logIn(agent.port()), 1);
     EXPECT_EQ(save(), 1);
     EXPECT_FALSE(std::filesystem::exists(agent.root() + "/PTS/Recog0.ini"));
+}
+
+// But for the files that the client makes. The next server may have them all.
+TEST_F(ClientTest, WhatTheServerLacksTakesNoValues) {
+    auto* documents = CDataCenter::Instance();
+    const struct {
+        const char* file;
+        zunp_client::QDATAXmlBase* document;
+        bool isMade;
+    } files[] = {{"J-SGS/properties/sgs.properties", documents->GetSGSConfig(), false},
+                 {"DMS-M/conf/DMS.xml", documents->GetQrtDmsConfig(), false},
+                 {"PTS/Recog0.ini", documents->GetRecogConfig(), true}};
+    for (bool isLacking : {true, false}) {
+        FakeAgent agent({"--all-addresses"});
+        if (isLacking)
+            for (const auto& file : files) std::filesystem::remove(agent.root() + "/" + file.file);
+        openLogin();
+        ASSERT_EQ(logIn(agent.port()), 1);
+        for (const auto& file : files) file.document->EnterValue(1, "10.4.7.11");
+        EXPECT_TRUE(opt_net::SaveAllDocuments());
+        EXPECT_EQ(save(), 1);
+        for (const auto& file : files) {
+            const bool isStored = agent.read(file.file).find("10.4.7.11") != std::string::npos;
+            EXPECT_EQ(isStored, file.isMade || !isLacking) << file.file;
+            EXPECT_EQ(file.document->CanStore(1), isStored) << file.file;
+        }
+    }
 }
 
 TEST_F(ClientTest, HeartbeatsFallBetweenTheFilesOfAnUpload) {

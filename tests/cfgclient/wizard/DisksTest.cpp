@@ -34,6 +34,7 @@ class Disks : public ClientTest {
         m_folder.write("listing", "");
         m_folder.write("calls", "");
         std::ofstream("FormatISCSIDisk.bat").flush();
+        CDataCenter::Instance()->GetSsConfig()->Load(SAMPLE_TREE "/SS/SS.xml", 0, nullptr);
     }
 
     void open(const std::vector<IscsiDiskPortal>& portals, const std::vector<std::string>& disks) {

@@ -122,6 +122,23 @@ TEST_F(Pages, PortsAreDifferentAndInTheirRange) {
     EXPECT_EQ(refusal(), "");
 }
 
+TEST_F(Pages, AModuleThatTheServerLacksNeedsNoInput) {
+    documents->GetPesConfig()->Forget();
+    documents->GetAdsConfig()->Forget();
+    open();
+    next();
+    press("m_radionSubMode");
+    EXPECT_EQ(text("m_lineEditPESID"), "");
+    next();
+    EXPECT_FALSE(find("m_lineEditComPESPort")->isEnabled());
+    type("m_lineEditComMTSPort", "1555");
+    next();
+    press(QWizard::BackButton);
+    press(QWizard::BackButton);
+    press("m_radionMainMode");
+    EXPECT_FALSE(m_wizard->page(5)->findChild<QLineEdit*>("m_lineEditDBServerPort")->isEnabled());
+}
+
 TEST_F(Pages, TheNextPortFollowsTheOneOfTheCms) {
     auto* cms = documents->GetCmsConfig();
     for (auto [listen, next] : {std::pair{"0.0.0.0:9100", "9101"},

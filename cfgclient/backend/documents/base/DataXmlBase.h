@@ -61,6 +61,9 @@ class QDATAXmlBase : public QData_base {
     virtual int GetValue(int id, std::string& value);
     // What a user has entered: as SetValue, but a field that the file lacks is added to it.
     virtual int EnterValue(int id, const std::string& value) { return SetValue(id, value); }
+    // Whether a value of this field would reach the file. A server without the module has none, and
+    // a broken one is left alone.
+    virtual bool CanStore(int) { return true; }
     virtual int Reserved1() { return kFailed; }
     virtual int Reserved2(int, int) { return kFailed; }
 

@@ -117,10 +117,14 @@ int PropertiesDocument::SetValue(int id, const std::string& value) {
 int PropertiesDocument::EnterValue(int id, const std::string& value) {
     kbl::DMutexGuard guard(m_lock);
     const int result = SetValue(id, value);
-    // A server without the module has an empty file here, and gets none.
-    if (!isField(id) || value.empty() || m_lines.empty()) return result;
+    if (!isField(id) || value.empty() || !CanStore(id)) return result;
     if (!find(keyOf(id))) append(id, value);
     return kDone;
+}
+
+bool PropertiesDocument::CanStore(int) {
+    kbl::DMutexGuard guard(m_lock);
+    return !m_lines.empty();
 }
 
 int PropertiesDocument::GetValue(int id, std::string& value) {

@@ -20,6 +20,7 @@ class PropertiesDocument : public QDATAXmlBase {
     int SetValue(int id, const std::string& value) override;  // -1 when the key is not there
     int GetValue(int id, std::string& value) override;
     int EnterValue(int id, const std::string& value) override;
+    bool CanStore(int id) override;
 
   protected:
     explicit PropertiesDocument(std::span<const char* const> keys) : m_keys(keys) {}

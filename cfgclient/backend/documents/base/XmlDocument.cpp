@@ -104,11 +104,33 @@ bool XmlDocument::readFields() {
 }
 
 bool XmlDocument::writeFields() {
-    if (!m_dom.child(m_root)) return false;
+    if (!hasSections()) return false;
     Listed listed;
     for (Entry& entry : m_entries)
-        if (entry.row.place && !write(entry, listed)) return false;
+        if (entry.row.place && entry.row.id != kRequired) write(entry, listed);
     return true;
+}
+
+bool XmlDocument::hasSections() const {
+    return m_dom.child(m_root) && std::ranges::all_of(m_entries, [this](const Entry& entry) {
+               if (entry.row.id != kRequired && !entry.list) return true;
+               const Place place = find(entry);
+               return !place.parent.child(place.name).empty();
+           });
+}
+
+// Elements are created for their values, attributes and the elements of a sequence are not.
+bool XmlDocument::CanStore(int id) {
+    kbl::DMutexGuard guard(m_lock);
+    if (!hasSections()) return false;
+    const Entry* entry = served(id);
+    if (!entry) return true;  // a list
+    if (!entry->row.place || entry->row.marks & (kLoadOnly | kListCount)) return false;
+    const Place place = find(*entry);
+    if (*place.name == '@') return !place.parent.attribute(place.name + 1).empty();
+    if (entry->row.marks & (kInSequence | kInSequenceOfAny))
+        return !findInSequence(*entry).text().empty();
+    return place.parent && (!(entry->row.marks & kExisting) || place.parent.child(place.name));
 }
 
 XmlDocument::Place XmlDocument::find(const Entry& entry) const {
@@ -158,33 +180,28 @@ bool XmlDocument::read(Entry& entry) {
     return true;
 }
 
-bool XmlDocument::write(Entry& entry, Listed& listed) {
+void XmlDocument::write(Entry& entry, Listed& listed) {
     const int marks = entry.row.marks;
-    if (marks & kLoadOnly) return true;
+    if (marks & kLoadOnly) return;
     Place place = find(entry);
     Node element = place.parent.child(place.name);
-    if (entry.row.id == kRequired) return element;
-    if (entry.list) {
-        if (element) entry.list->save(element);
-        return element;
-    }
+    if (entry.list) return entry.list->save(element);
 
     Field& field = marks & kSaveOnly ? this->field(entry.row.id) : entry.field;
     if (marks & kListCount) {
-        if (!listed.isChanged) return true;
+        if (!listed.isChanged) return;
         field.set(std::to_string(listed.count));
     }
     if (marks & kOneOfList) {
         writeOneOfList(place, field, listed);
     } else if (!field.isChanged()) {
-        return true;
+        return;
     } else if (marks & (kInSequence | kInSequenceOfAny)) {
         SetNodeText(findInSequence(entry), field.text().c_str(), field.width());
     } else if (element || !(marks & kExisting)) {
         saveText(place.parent, place.name,
                  marks & kUtf8 ? utf8FromAnsi(field.text()).value_or("") : field.text());
     }
-    return true;
 }
 
 void XmlDocument::writeOneOfList(const Place& place, const Field& field, Listed& listed) {

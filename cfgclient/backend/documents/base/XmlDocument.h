@@ -56,6 +56,7 @@ class XmlDocument : public QDATAXmlBase {
     void Forget() override;
     int SetValue(int id, const std::string& value) override;
     int GetValue(int id, std::string& value) override;
+    bool CanStore(int id) override;
 
   protected:
     // The second table continues the first.
@@ -91,8 +92,9 @@ class XmlDocument : public QDATAXmlBase {
     Entry* served(int id);
     Place find(const Entry& entry) const;
     Node findInSequence(const Entry& entry) const;
+    bool hasSections() const;  // all without which nothing is written
     bool read(Entry& entry);
-    bool write(Entry& entry, Listed& listed);
+    void write(Entry& entry, Listed& listed);
     void writeOneOfList(const Place& place, const Field& field, Listed& listed);
 
     const char* const m_root;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <sstream>
 
 #include "cfgclient/backend/documents/DataCenter.h"
 #include "tests/cfgclient/backend/documents/DocumentFile.h"
@@ -116,6 +117,29 @@ TEST_P(AllXmlDocuments, WritesEachFieldToItsOwnPlaceOnly) {
     EXPECT_EQ(m_folder.read(GetParam().file), saved);
 }
 
+// Of a whole file, and of one that lacks attributes and texts.
+TEST_P(AllXmlDocuments, TellsWhichFieldsItCanStore) {
+    if (std::string(GetParam().file).ends_with("logininfo.xml")) return;  // never its password
+    pugi::xml_document dom;
+    ASSERT_TRUE(dom.load_string(m_original.c_str()));
+    for (const auto& found : dom.document_element().select_nodes("//*[@*][not(*)]"))
+        found.node().remove_attribute(found.node().last_attribute());
+    for (const auto& found : dom.document_element().select_nodes("//*[not(@*)][not(*)]"))
+        found.node().remove_children();
+    std::ostringstream gaps;
+    dom.save(gaps);
+    for (const std::string& text : {m_original, gaps.str()})
+        for (int id = 1; id <= 60; ++id) {
+            m_folder.write(GetParam().file, text);
+            ASSERT_EQ(m_document->Load(m_path.c_str(), 0, nullptr), 0);
+            std::string value = "unset";
+            m_document->GetValue(id, value);
+            if (value == "unset") continue;
+            m_document->SetValue(id, "77");
+            EXPECT_EQ(m_document->CanStore(id), textsOf(saved()) != textsOf(text)) << id;
+        }
+}
+
 TEST_P(AllXmlDocuments, LeavesAFileWithoutItsRootAlone) {
     if (std::string(GetParam().file).ends_with("logininfo.xml")) return;  // makes its root
     std::string other = "<?xml version='1.0'?><Other><a/></Other>";
@@ -126,6 +150,7 @@ TEST_P(AllXmlDocuments, LeavesAFileWithoutItsRootAlone) {
     m_document->GetValue(1, value);
     EXPECT_EQ(value, old);
     EXPECT_EQ(m_document->Save(), 6);
+    EXPECT_FALSE(m_document->CanStore(1));
     EXPECT_EQ(m_folder.read(GetParam().file), other);
 
     m_folder.write(GetParam().file, m_original.substr(0, m_original.size() / 2));
