@@ -8,6 +8,7 @@
 #include <optional>
 #include <span>
 
+#include "media/nalkit/DisplayOrder.h"
 #include "media/nalkit/PictureSet.h"
 #include "media/nalkit/SequenceSet.h"
 #include "media/nalkit/SliceHeader.h"
@@ -57,6 +58,7 @@ struct H264_PARSER_CTX {
 
     SliceHeader slice{};                    // the latest one
     std::optional<SliceHeader> firstField;  // of the latest frame, where that came as two fields
+    DisplayOrder displayOrder;
     // Of the latest picture; 0 before the first one.
     int32_t width = 0;
     int32_t height = 0;

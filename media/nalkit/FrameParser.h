@@ -17,6 +17,7 @@ class FrameParser {
     int parse(size_t& length);
 
     bool sawSequenceSet() const { return m_sawSequenceSet; }
+    bool sawIdr() const { return m_sawIdr; }
 
   private:
     // Whether the unit behind the start code at `offset` belongs to the next frame.

@@ -44,6 +44,8 @@ int H264_Parser_Start(void* handle, const NVSP_INPUT_PARAM* input, NVSP_FRAME_IN
         if (!context.work.reserve(stream.size()))
             std::printf("%s:%d: realloc fail\n", __FILE__, __LINE__);
         result = parser.parse(length);
+        if (result >= 0)
+            context.displayOrder.add(context.activeSequenceSet, context.slice, parser.sawIdr());
     }
 
     frame->width = context.width;
@@ -60,6 +62,17 @@ int H264_Parser_Start(void* handle, const NVSP_INPUT_PARAM* input, NVSP_FRAME_IN
     frame->sps_len = context.sequenceSetCopy.length;
     frame->pps_len = context.pictureSetCopy.length;
     return std::min(result, 0);
+}
+
+int H264_Parser_Display_Place(const void* handle, int64_t* place) {
+    if (!handle || !place) {
+        reportNullPointer();
+        return -1;
+    }
+    const auto told = static_cast<const H264_PARSER_CTX*>(handle)->displayOrder.place();
+    if (!told) return -1;
+    *place = *told;
+    return 0;
 }
 
 void H264_Parser_Close(void* handle) {

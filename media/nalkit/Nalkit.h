@@ -44,6 +44,10 @@ NALKIT_API void* H264_Parser_Open(void);
 NALKIT_API int H264_Parser_Start(void* handle, const NVSP_INPUT_PARAM* input,
                                  NVSP_FRAME_INFO* frame);
 
+/* Where the latest picture stands in the order in which pictures are shown: a number that grows
+ * from one to the next. Fails, without a word, where the stream doesn't tell. */
+NALKIT_API int H264_Parser_Display_Place(const void* handle, int64_t* place);
+
 NALKIT_API void H264_Parser_Close(void* handle);
 
 NALKIT_API const char* H264_Parser_lib_get_version(void);

@@ -5,7 +5,6 @@
 
 #include "media/common/Annexb.h"
 #include "media/common/BitReader.h"
-#include "media/nalkit/Context.h"
 #include "media/nalkit/Nalkit.h"
 
 namespace Norvale::Avsplit {
@@ -144,31 +143,15 @@ int CH264ESParser::Parse(const unsigned char* buf, unsigned len, SP_FRAME_INFO& 
         frame.width = info.width;
         frame.height = info.height;
         frame.pictrueStructure = info.picture_structure;
-        FindDisplayPlace({buf, len});
     }
     if (frame.frameRate == 0) frame.frameRate = 25;
     return result;
 }
 
-// Headers have the lower bits, which go on from the last reference picture, and begin anew with an
-// IDR picture. That one is shown behind all before it.
-void CH264ESParser::FindDisplayPlace(std::span<const uint8_t> picture) {
-    constexpr int kIdrSlice = 5, kFrame = 2;
-    const auto& context = *static_cast<Nalkit::H264_PARSER_CTX*>(m_handle);
-    const uint32_t lowBits = context.slice.pic_order_cnt_lsb;
-    m_place.reset();
-    const unsigned bits = context.activeSequenceSet.orderCountBits();
-    if (context.activeSequenceSet.pic_order_cnt_type != 0 || bits > 16) return;
-    if (lowBits == 0 && !Media::findH264Unit(picture, kIdrSlice).empty()) {
-        m_idrPlace = m_lastPlace + kFrame;
-        m_referencePlace = 0;
-    }
-    const uint32_t step = lowBits - static_cast<uint32_t>(m_referencePlace);
-    const int64_t place =
-        m_referencePlace + (static_cast<int32_t>(step << (32 - bits)) >> (32 - bits));
-    if (context.slice.picture_nal_ref_idc) m_referencePlace = place;
-    m_place = m_idrPlace + place;
-    m_lastPlace = std::max(m_lastPlace, *m_place);
+std::optional<int64_t> CH264ESParser::GetDisplayPlace() const {
+    int64_t place;
+    if (!m_handle || H264_Parser_Display_Place(m_handle, &place) < 0) return {};
+    return place;
 }
 
 int CH264ESParser::GetFrameSubType(const unsigned char* buf, unsigned len) {

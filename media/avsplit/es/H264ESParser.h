@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 #include "media/avsplit/es/ESParser.h"
 
@@ -36,7 +35,7 @@ class CH264ESParser : public CESParser {
     int GetFrameSubType(const unsigned char* buf, unsigned len) override;
     int GetEncodeType() const override { return SP_ENCODE_VIDEO_NV_H264; }
     int GetToldRate() const override { return m_toldRate; }
-    std::optional<int64_t> GetDisplayPlace() const override { return m_place; }
+    std::optional<int64_t> GetDisplayPlace() const override;
     // Whether a slice is in the bytes.
     bool IsFullFrame(const unsigned char* buf, unsigned len) override;
     bool IsNextFrame(const unsigned char* buf, unsigned len) { return IsFullFrame(buf, len); }
@@ -48,14 +47,8 @@ class CH264ESParser : public CESParser {
     int GetPicStructure(const unsigned char* buf, unsigned len);
 
   private:
-    void FindDisplayPlace(std::span<const uint8_t> picture);
-
     void* m_handle = nullptr;  // libNalkit's context, from the first Parse on
     int m_toldRate = 0;
-    std::optional<int64_t> m_place;
-    int64_t m_lastPlace = 0;  // the highest so far
-    int64_t m_idrPlace = 0;
-    int64_t m_referencePlace = 0;  // of the last reference picture, from there on
     bool m_frame_mbs_only_flag = false;
     uint32_t m_log2_max_frame_num_minus4 = 0;
 };

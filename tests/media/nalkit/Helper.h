@@ -37,6 +37,13 @@ class Helper {
         return H264_Parser_Start(m_handle, &input, &frame);
     }
 
+    // -1 where the stream doesn't tell.
+    int64_t displayPlace() const {
+        int64_t place = -1;
+        H264_Parser_Display_Place(m_handle, &place);
+        return place;
+    }
+
     // A sequence parameter set for another rate; empty on failure.
     std::string retimed(int rate) {
         std::vector<uint8_t> out(64000);

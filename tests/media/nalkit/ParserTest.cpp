@@ -154,6 +154,32 @@ TEST(NalkitParser, FindsTheEndOfAFrame) {
     EXPECT_EQ(helper.frame.width, 32);
 }
 
+TEST(NalkitParser, TellsTheOrderOfDisplay) {
+    SequenceSet set = handmade::sequenceSet();
+    set.log2_max_pic_order_cnt_lsb_minus4 = 0;  // the count begins anew at 16
+    const struct {
+        Slice picture;
+        int place;
+    } cases[] = {
+        {{.set = set, .idr = true}, 2},
+        {{.set = set, .orderCount = 6}, 8},
+        {{.set = set, .reference = false, .orderCount = 2}, 4},
+        {{.set = set, .orderCount = 12}, 14},
+        {{.set = set, .orderCount = 2}, 20},
+        {{.set = set, .reference = false, .orderCount = 14}, 16},
+        {{.set = set, .idr = true}, 22},
+    };
+    Helper helper;
+    ASSERT_EQ(helper.parse(handmade::sps(set) + Pps{}.write()), 0);
+    for (const auto& c : cases) {
+        ASSERT_EQ(helper.parse(c.picture.headerOnly()), 0);
+        EXPECT_EQ(helper.displayPlace(), c.place);
+    }
+    set.pic_order_cnt_type = 2;
+    ASSERT_EQ(helper.parse(handmade::sps(set)), 0);
+    EXPECT_EQ(helper.displayPlace(), -1);
+}
+
 TEST(NalkitParser, TellsWhyAStreamIsRefused) {
     const SequenceSet set = handmade::sequenceSet();
     auto changed = [&](auto change) {
