@@ -37,7 +37,8 @@ bool Lookahead::waits(const SP_FRAME_INFO& picture, const Told& told) {
     const bool mayLead =
         !isB && !isExact && mayReferToB(static_cast<uint32_t>(picture.frameEncodeType));
     // The first two wait together: with B pictures the first one is decoded earlier as well.
-    if (mayLead && ++m_others <= 2) {
+    if (mayLead && m_others < 2) {
+        ++m_others;
         m_last = told.shown;
         return true;
     }

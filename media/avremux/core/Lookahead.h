@@ -31,7 +31,7 @@ class Lookahead {
     std::vector<HeldFrame> m_held;
     bool m_holdsB = false;
     bool m_isOver = false;          // the clock knows of kept B pictures
-    int m_others = 0;               // pictures that B pictures may follow
+    int m_others = 0;               // pictures that B pictures may follow, up to two
     std::optional<int64_t> m_last;  // when the last other picture is shown
     int64_t m_step = 0;             // from there to the picture held
     int64_t m_stepWithoutB = 0;     // the longest one behind which no B picture came

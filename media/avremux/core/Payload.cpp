@@ -1,7 +1,6 @@
 #include "media/avremux/core/Payload.h"
 
 #include "media/avpack/core/VideoCodecs.h"
-#include "media/common/Adts.h"
 #include "media/common/Annexb.h"
 #include "media/common/MpegAudio.h"
 
@@ -73,27 +72,6 @@ void Payload::describe(SP_FRAME_INFO& frame) {
         frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     if (frame.frameEncodeType == SP_ENCODE_VIDEO_MPEG2 && frame.streamType == SP_STREAM_TYPE_TS)
         frame.frameSubType = kindOfMpeg2(bytesOf(frame), frame.frameSubType);
-}
-
-int64_t durationOf(const SP_FRAME_INFO& sound) {
-    const std::span<const uint8_t> bytes = bytesOf(sound);
-    const auto ticks = [&](size_t samples) {
-        return sound.samplesPerSec > 0
-                   ? static_cast<int64_t>(samples * Media::kTicksPerSecond) / sound.samplesPerSec
-                   : 0;
-    };
-    Media::Steps steps;
-    switch (sound.frameEncodeType) {
-        case SP_ENCODE_AUDIO_MP2:
-            return static_cast<int64_t>(Media::ticksOf(bytes, steps));
-        case SP_ENCODE_AUDIO_AAC:
-            return ticks(1024 * Media::adtsFrames(bytes));
-        case SP_ENCODE_AUDIO_G711A:
-        case SP_ENCODE_AUDIO_G711U:
-            return ticks(bytes.size());
-        default:
-            return 0;
-    }
 }
 
 }  // namespace Norvale::Avremux

@@ -24,7 +24,4 @@ bool isReference(std::span<const uint8_t> picture, uint32_t encode);
 // A B picture to which none refers.
 bool canBeLeftOut(const SP_FRAME_INFO& picture);
 
-// How long sound lasts, in 90 kHz ticks; 0 where that isn't known.
-int64_t durationOf(const SP_FRAME_INFO& sound);
-
 }  // namespace Norvale::Avremux
