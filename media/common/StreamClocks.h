@@ -97,7 +97,8 @@ class SoundClock {
     // The time of the next piece. `told` is the source's, if it knows.
     int64_t next(std::optional<int64_t> told) {
         if (told && (!m_isSet || std::abs(*told - m_end) > m_mostJitter)) {
-            m_end = std::max(*told, m_begin + (m_end - m_begin) / 2);  // no piece ends at once
+            // No piece ends at once. Those in front of the first time were only counted.
+            m_end = m_isSet ? std::max(*told, m_begin + (m_end - m_begin) / 2) : *told;
             m_isSet = true;
         }
         return m_begin = m_end;

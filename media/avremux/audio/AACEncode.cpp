@@ -9,6 +9,7 @@ namespace {
 // Silence fills up what the encoder puts in front of the sound to so many frames, which can be left
 // out then.
 constexpr int kLead = 2;
+constexpr int64_t kFrameTicks = int64_t{AacEncoder::kSamples} * Media::kTicksPerSecond;  // at 1 Hz
 
 // The rate itself, or the next one that the encoder has.
 int aacRate(int rate) {
@@ -29,9 +30,10 @@ bool CAACEncode::put(const SGFrameInfo& sound) {
     if (pcm.empty()) return false;
     if (!m_isBegun) {
         if (!m_encoder.setFormat(format.rate, 2 * format.rate, format.channels)) return false;
+        // A frame is whole only together with the one before it, for which there is room in a gap.
+        m_unheard = m_format.rate ? kLead - 1 : kLead;
         m_format = format;
         m_isBegun = true;
-        m_unheard = kLead;
         addSilence(kLead * AacEncoder::kSamples - AacEncoder::kDelay);
     }
     m_waiting.add(pcm);
@@ -46,7 +48,7 @@ void CAACEncode::finish() {
 }
 
 int64_t CAACEncode::waiting() const {
-    if (!m_isBegun) return 0;
+    if (!m_isBegun) return m_format.rate ? kFrameTicks / m_format.rate : 0;
     const int64_t inEncoder =
         int64_t{AacEncoder::kDelay} - m_unheard * int64_t{AacEncoder::kSamples};
     return m_waiting.ticks(m_format) + inEncoder * Media::kTicksPerSecond / m_format.rate;

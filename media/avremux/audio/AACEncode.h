@@ -15,7 +15,8 @@ class CAACEncode {
     bool put(const SGFrameInfo& sound);
     // The next frame that is complete, good until the call after it; empty when there is none.
     std::span<const uint8_t> next();
-    // Completes the last frames with silence. Sound that is put behind them begins a frame.
+    // Completes the last frames with silence. Sound that is put behind them begins a frame,
+    // in front of which comes one of silence.
     void finish();
     PcmFormat format() const { return m_format; }
     // How far the next frame's beginning lies before that of sound that is put now, in 90 kHz

@@ -42,7 +42,7 @@ FrameTime SourceClock::picture(const SP_FRAME_INFO& frame, const Told& told,
     if (rising) m_shift = m_now - *rising;
 
     const int64_t shown = timeShown(told, isB, usualStep);
-    m_stamp = static_cast<uint32_t>((shown - m_shift) / kTicksPerMs);
+    m_stamp = static_cast<uint32_t>(told.shown.value_or(shown - m_shift) / kTicksPerMs);
     if (canBeLeftOut(frame)) {
         m_leavesOut = true;
         return {m_ticks, m_stamp};

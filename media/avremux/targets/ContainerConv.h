@@ -32,6 +32,7 @@ class ContainerConv : public IStreamConv {
     void* writer() const { return m_writer.get(); }
 
     IOutput& m_output;
+    Time m_begin;  // of the first picture in the output
 
   private:
     struct Destroy {
@@ -43,7 +44,6 @@ class ContainerConv : public IStreamConv {
     const uint32_t m_nPreHeaderLen;
     std::unique_ptr<void, Destroy> m_writer;  // null once the input has ended
     CPcmResample m_resample;
-    Time m_begin;  // of the first picture in the output
 };
 
 }  // namespace Norvale::Avremux

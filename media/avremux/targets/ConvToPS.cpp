@@ -9,7 +9,7 @@ namespace Ps = Media::Ps;
 
 namespace {
 
-constexpr uint64_t kFirstSound = Media::kPsConverter.pts;
+constexpr int64_t kFirstSound = Media::kPsConverter.pts;
 
 Ps::Map mapOf(const SGFrameInfo& picture, uint8_t audioType) {
     return {streamCodec(picture).ps, audioType, picture.frame_rate, picture.width, picture.heigth};
@@ -32,7 +32,7 @@ size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep 
 }
 
 size_t CStdPSPackaging::addSound(const SGFrameInfo& frame, Time time) {
-    if (time) *time -= static_cast<int64_t>(kFirstSound);
+    if (time) *time -= kFirstSound;
     return write(m_audioToMpeg2.Convert(frame, time));
 }
 
@@ -41,8 +41,8 @@ size_t CStdPSPackaging::addLastSound() {
 }
 
 size_t CStdPSPackaging::write(std::span<const uint8_t> sound) {
-    const uint64_t pts = kFirstSound + static_cast<uint64_t>(m_audioToMpeg2.time());
-    return m_writer.audio(room(sound.size()), sound, pts);
+    const int64_t pts = std::max<int64_t>(kFirstSound + m_audioToMpeg2.time(), 0);
+    return m_writer.audio(room(sound.size()), sound, static_cast<uint64_t>(pts));
 }
 
 size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {

@@ -1,5 +1,7 @@
 #include "media/avremux/targets/ConvToTS.h"
 
+#include <algorithm>
+
 namespace Norvale::Avremux {
 
 using namespace Avpack;
@@ -18,7 +20,9 @@ size_t CConvToTS::addLastSound() {
 }
 
 size_t CConvToTS::write(std::span<const uint8_t> sound) {
-    return m_muxer.Audio2Ts(room(sound.size()), sound, m_audioToMpeg2.time());
+    // A frame whose end alone came behind the first picture may begin before all.
+    const int64_t time = std::max<int64_t>(m_audioToMpeg2.time(), 0);
+    return m_muxer.Audio2Ts(room(sound.size()), sound, time);
 }
 
 }  // namespace Norvale::Avremux

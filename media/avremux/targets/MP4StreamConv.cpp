@@ -82,15 +82,21 @@ bool CMP4StreamConv::addMpegAudio(const SGFrameInfo& sound, Time time) {
 
 bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {
     constexpr int64_t kGap = Media::kTicksPerSecond / 4;
+    if (isEarly(time, m_begin)) return true;
+    // Pieces that came at once are told at nearly one time, and still follow one another.
+    const Time told = time;
+    if (time && *time < m_soundHalf) time.reset();
     if (time && *time > m_soundEnd + kGap) finishSound();
     const int64_t waiting = m_aacEncode.waiting();
     if (!m_aacEncode.put(frame)) return false;
-    m_soundEnd = time.value_or(m_soundEnd) + m_aacEncode.waiting() - waiting;
-    if (time) *time = std::max<int64_t>(*time - waiting, 0);
-    return addEncoded(time);
+    const int64_t duration = m_aacEncode.waiting() - waiting;
+    m_soundEnd = time.value_or(m_soundEnd) + duration;
+    if (told) m_soundHalf = *told + duration / 2;
+    if (time) m_nextEncoded = std::max<int64_t>(*time - waiting, 0);
+    return addEncoded();
 }
 
-bool CMP4StreamConv::addEncoded(Time time) {
+bool CMP4StreamConv::addEncoded() {
     SGFrameInfo aac{};
     aac.struct_size = sizeof aac;
     aac.frame_type = SG_FRAME_TYPE_AUDIO;
@@ -100,7 +106,8 @@ bool CMP4StreamConv::addEncoded(Time time) {
     aac.bit_per_sample = 16;
     bool isTaken = true;
     for (auto frame = m_aacEncode.next(); !frame.empty(); frame = m_aacEncode.next())
-        isTaken &= ContainerConv::StreamConv(withBytes(aac, frame), std::exchange(time, {}), 0);
+        isTaken &=
+            ContainerConv::StreamConv(withBytes(aac, frame), std::exchange(m_nextEncoded, {}), 0);
     return isTaken;
 }
 
@@ -112,7 +119,7 @@ void CMP4StreamConv::EndInput() {
 
 void CMP4StreamConv::finishSound() {
     m_aacEncode.finish();
-    addEncoded({});
+    addEncoded();
 }
 
 bool CMP4StreamConv::GetBackup(SGOutputData& index) {

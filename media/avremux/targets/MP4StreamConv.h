@@ -33,7 +33,7 @@ class CMP4StreamConv final : public ContainerConv {
     bool addAac(const SGFrameInfo& frame, Time time);
     bool addMpegAudio(const SGFrameInfo& frame, Time time);
     bool encodeSound(const SGFrameInfo& frame, Time time);
-    bool addEncoded(Time time);
+    bool addEncoded();
     void finishSound();
     void report(int error) const {
         if (m_exception) m_exception(error, m_pExceptionUser);
@@ -48,8 +48,10 @@ class CMP4StreamConv final : public ContainerConv {
     int m_nFileCount = 1;
     CAudioToMpeg2 m_mpegAudio;  // joins it to whole frames
     CAACEncode m_aacEncode;
-    int64_t m_soundEnd = 0;         // of what it was given
-    std::vector<uint8_t> m_backup;  // what GetBackup gave last
+    int64_t m_soundEnd = 0;           // of what it was given
+    int64_t m_soundHalf = INT32_MIN;  // the middle of the last piece, by its own time
+    Time m_nextEncoded;               // when the next frame that it gives begins, if that was told
+    std::vector<uint8_t> m_backup;    // what GetBackup gave last
 };
 
 }  // namespace Norvale::Avremux

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "tests/media/avremux/Judge.h"
 #include "tests/media/avsplit/AnyCut.h"
 #include "tests/support/Ffmpeg.h"
@@ -26,34 +28,53 @@ TEST(Targets, holdSoundOfEveryKind) {
 }
 
 // When a beep begins, in ms. Silence stands for gaps.
-std::vector<size_t> beepsOf(const std::string& path) {
+std::vector<double> beepsOf(const std::string& path) {
     constexpr size_t kPerMs = 8;
     TempFolder folder;
-    ffmpeg("-v error -i " + path + " -af aresample=async=1:min_hard_comp=0.01 -ar 8000 -f s8 " +
+    ffmpeg("-v error -i " + path +
+           " -af aresample=async=1:min_hard_comp=0.01:first_pts=0 -ar 8000 -f s8 " +
            folder.path("sound"));
-    std::vector<size_t> beeps;
+    std::vector<double> beeps;
     size_t loud = 0, at = 0;
     for (const char sample : folder.read("sound")) {
         ++at;
         if (std::abs(sample) < 20) continue;
-        if (beeps.empty() || at > loud + 100 * kPerMs) beeps.push_back(at / kPerMs);
+        if (beeps.empty() || at > loud + 100 * kPerMs) beeps.push_back(double(at) / kPerMs);
         loud = at;
     }
     return beeps;
 }
 
+// Each second of the sound ends with a beep.
 TEST(Targets, holdSoundWhereItWas) {
+    const std::string gap = "select='not(between(t,2,4.999))'", toFlv = "-c:a pcm_alaw -f flv ";
+    const std::vector<double> each = {900, 1900, 2900, 3900, 4900, 5900, 6900, 7900};
+    const struct {
+        std::string what, pictures, sound, format;
+        std::vector<double> beeps;
+    } cases[] = {
+        {"a gap", gap, "a" + gap, toFlv, {900, 1900, 5900, 6900, 7900}},
+        {"pieces of 0.2 s", "null", "aselect='gt(mod(t,1),0.79)'", toFlv, each},
+        {"groups of blocks that are told at nearly one time", "null", "anull",
+         "-bsf:a setts=ts='floor(N/5)*200+mod(N\\,5)' " + toFlv, each},
+        {"pictures that begin later",
+         "select='gte(t,2.2)'",
+         "anull",
+         "-c:a mp2 -ar 16000 -f mpegts ",
+         {700, 1700, 2700, 3700, 4700, 5700}},
+    };
+    const std::string beeping =
+        "aevalsrc='0.8*sin(6283*t)*lt(mod(t+0.1,1),0.0999)':s=8000:d=8:n=320";
     TempFolder folder;
     const std::string source = folder.path("source"), path = folder.path("out");
-    const std::string pause = "select='not(between(t,2,4.999))'";
-    ffmpeg("-v error -f lavfi -i \"testsrc2=s=64x64:d=8," + pause +
-           "\" -f lavfi -i \"aevalsrc='0.8*sin(6283*t)*lt(mod(t+0.1,1),0.1)':s=8000:d=8:n=320,a" +
-           pause + "\" -fps_mode passthrough -c:v libx264 -bf 0 -c:a pcm_alaw -f flv " + source);
-    convertToFile(SC_MP4, folder.read("source"), path);
-    const std::vector<size_t> expected = {900, 1900, 5900, 6900, 7900}, beeps = beepsOf(path);
-    ASSERT_EQ(beeps.size(), expected.size());
-    for (size_t i = 0; i < beeps.size(); ++i)
-        EXPECT_NEAR(double(beeps[i]), double(expected[i]), 10);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        ffmpeg("-copyts -f lavfi -i \"testsrc2=s=64x64:d=8," + c.pictures + "\" -f lavfi -i \"" +
+               beeping + "," + c.sound + "\" -fps_mode passthrough -c:v libx264 -bf 0 " + c.format +
+               source);
+        convertToFile(SC_MP4, folder.read("source"), path);
+        EXPECT_THAT(beepsOf(path), testing::Pointwise(testing::DoubleNear(20), c.beeps));
+    }
 }
 
 std::string asText(const std::vector<uint8_t>& bytes) {

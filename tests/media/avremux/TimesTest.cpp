@@ -5,6 +5,7 @@
 #include "media/avremux/core/Lookahead.h"
 #include "media/avremux/core/MissingTimes.h"
 #include "tests/media/avremux/Convert.h"
+#include "tests/media/avsplit/AnyCut.h"
 #include "tests/support/Ffmpeg.h"
 
 // Recordings of an hour, in which pictures and sound must stay together whatever their format.
@@ -129,6 +130,47 @@ TEST(Times, keepPicturesAndSoundTogether) {
                 EXPECT_NEAR(ends.heard, ends.seen, 0.1);
             }
         }
+    }
+}
+
+// Some recorders tell of B pictures when they were sent.
+TEST(Times, stayAsTheyAreInTheSameContainer) {
+    const SourceStream video = makeVideo({.width = 64, .height = 64, .bFrames = 2});
+    std::vector<SGFrameInfo> frames = video.frames;
+    for (size_t i = 0; i < frames.size(); ++i)
+        frames[i].frame_time = static_cast<uint32_t>(1000 + 40 * i);
+    const std::string copy =
+        convertStream(SC_NAV_STREAM, Packager(SG_STREAM_TYPE_NAV).write(frames));
+    const std::vector<uint8_t> bytes(copy.begin(), copy.end());
+    const std::vector<OwnedFrame> found = parseInBlocks(SP_STREAM_TYPE_NVSTD, bytes, {10000});
+    ASSERT_EQ(found.size(), frames.size());
+    for (size_t i = 0; i < found.size(); ++i)
+        EXPECT_EQ(found[i].info.timeStamp, frames[i].frame_time) << i;
+}
+
+// The first whole frame begins in a piece that was sent before the pictures.
+TEST(Times, ofSoundInPiecesBeginWithThePictures) {
+    const SourceStream video = makeVideo({.width = 64, .height = 64});
+    const SourceStream sound = makeAudio({"mp2", 16000});
+    const size_t size = sound.frames[0].frame_size * 2 / 5;
+    const double duration = 1000 * sound.frameSeconds * 2 / 5;
+    std::vector<SGFrameInfo> frames;
+    for (size_t i = 0, piece = 0; i < video.frames.size(); ++i) {
+        frames.push_back(video.frames[i]);
+        frames.back().frame_time = static_cast<uint32_t>(1000 + 40 * i);
+        for (; double(piece) * duration <= 40 * double(i); ++piece) {
+            SGFrameInfo part = sound.frames[0];
+            part.frame_pointer += piece * size;
+            part.frame_size = static_cast<uint32_t>(size);
+            part.frame_time = static_cast<uint32_t>(960 + double(piece) * duration);
+            frames.push_back(part);
+        }
+    }
+    const std::string recording = Packager(SG_STREAM_TYPE_NAV).write(frames);
+    TempFolder folder;
+    for (SC_TYPE type : {SC_TS, SC_PS}) {
+        const Ends ends = endsOf(folder.write("out", convertStream(type, recording)));
+        EXPECT_NEAR(ends.heard, ends.seen, 0.2);
     }
 }
 

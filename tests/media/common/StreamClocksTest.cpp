@@ -32,6 +32,11 @@ TEST(StreamClocks, BelieveWhatIsNoJitter) {
     EXPECT_EQ(clock.next({}), 91800);
     clock.add(1800);
     EXPECT_EQ(clock.next(50000), 92700) << "a piece before the last one";
+
+    SoundClock counted;
+    counted.next({});
+    counted.add(90000);
+    EXPECT_EQ(counted.next(-900), -900) << "the first time that is told";
 }
 
 }  // namespace
