@@ -119,6 +119,8 @@ std::string IdPage::cmsHost() {
 
 void IdPage::load() {
     for (const ModuleId& id : m_modules) loadEdits(*id.document, {{id.field, id.edit}});
+    if (m_documents.GetSnapAppConfig()->CanStore(QDataSnapAppConfig::kAPPUnitID))
+        setLocked(false, {ui.m_lineEditSNAP_ID});
     replaceUnsetSnapshotId(*ui.m_lineEditSNAP_ID);
     for (const ControllerId& id : m_controllers) {
         std::string text;

@@ -77,6 +77,9 @@ void MapPage::prepare() {
 void MapPage::load() {
     loadEdits(m_map, m_edits);
     const std::string mode = readField(m_map, m_map.kGisMode, {ui.m_comboBoxGisMode});
+    // The web client is told the mode, too.
+    if (CDataCenter::Instance()->GetWebServiceConfig()->CanStore(QDataWebServiceConfig::kGisMode))
+        setLocked(false, {ui.m_comboBoxGisMode});
     const std::string engine = readField(m_map, m_map.kGisEngine, {ui.m_comboBoxGisEngine});
     const bool isRaster = toInteger(mode.c_str()) == 1;
     if (!isRaster || engine == "tiandi") ui.m_comboBoxGisEngine->setCurrentIndex(kTiandi);

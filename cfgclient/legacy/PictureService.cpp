@@ -15,7 +15,12 @@ class PictureService : public ServicePage {
   public:
     using ServicePage::ServicePage;
 
-    void load() override { loadEdits(m_service, m_edits); }
+    void load() override {
+        loadEdits(m_service, m_edits);
+        // The tool is told the root folder, too.
+        if (CDataCenter::Instance()->GetBindToolConfig()->CanStore(QDataBindToolConfig::kTruePath))
+            setLocked(false, {ui.m_lineEditPicSaveRootPath});
+    }
 
     void save() override {
         saveEdits(m_service, m_edits);

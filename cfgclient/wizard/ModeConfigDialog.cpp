@@ -121,6 +121,8 @@ void QModeConfigDialog::InitPage() {
 
 void QModeConfigDialog::LoadIdentifiers() {
     for (auto [document, field, edit] : identifiers(*m_ui)) loadEdits(*document, {{field, edit}});
+    if (CDataCenter::Instance()->GetSnapAppConfig()->CanStore(QDataSnapAppConfig::kAPPUnitID))
+        setLocked(false, {m_ui->m_lineEditSNAPID});
     QDataMcdConfig& controllers = *CDataCenter::Instance()->GetMcdConfig();
     int index = 0;
     for (QLineEdit* edit : controllerEdits(*m_ui)) {

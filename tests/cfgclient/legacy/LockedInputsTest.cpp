@@ -1,4 +1,5 @@
 #include <QTimeEdit>
+#include <functional>
 
 #include "platform/windows/Paths.h"
 #include "tests/cfgclient/legacy/LegacyPageTest.h"
@@ -8,7 +9,7 @@ namespace {
 class LockedInputs : public LegacyPageTest {
   protected:
     // Shows the files of a server, in what `change` makes of them.
-    void logInTo(std::string (*change)(const std::string& text)) {
+    void logInTo(const std::function<std::string(const std::string& text)>& change) {
         for (const auto& [id, path] : m_paths)
             windows::writeFileWhole(path, change(m_texts.at(id)));
         opt_net::loadDocuments(m_paths);
@@ -79,6 +80,21 @@ TEST_F(LockedInputs, WhatCanBeChangedIsSaved) {
         logInTo(whole);
         EXPECT_EQ(usable(), all);
         EXPECT_TRUE(find("m_pushButtonPicPathAdd")->isEnabled());
+    }
+}
+
+// Some inputs go to several files, and a server may have only one of them.
+TEST_F(LockedInputs, NothingIsLockedThatIsSaved) {
+    logInTo(std::identity());
+    const auto all = usable();
+    for (const auto& [id, lacking] : m_texts) {
+        logInTo([&](const std::string& text) { return &text == &lacking ? "" : text; });
+        const auto inputs = usable();
+        for (QWidget* input : all) {
+            if (std::ranges::count(inputs, input) != 0) continue;
+            change(input);
+            EXPECT_EQ(save(), "") << input->objectName().toStdString();
+        }
     }
 }
 
