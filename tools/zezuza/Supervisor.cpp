@@ -43,26 +43,17 @@ bool mayServeOthers(const ProgramRunInfo& program, const Process& copy) {
     return isBareName(program.watch) && isBareName(copy.startedBy);
 }
 
-// The process with the names it had when it began. If a shell started it by a relative path, that
-// leads elsewhere now where the process has changed its folder, or an update has moved that.
-Process asStarted(Process process) {
+// Where the program of a process lay when a shell started it by a relative path; else empty.
+std::string formerPath(const Process& process) {
     const std::string entry = "/proc/" + std::to_string(process.id);
     std::string command, environment;
     windows::readFileWhole(entry + "/cmdline", command);
     windows::readFileWhole(entry + "/environ", environment);
+    command.resize(strlen(command.c_str()));
     constexpr std::string_view kFolder("\0PWD=/", 6);
-    const size_t found = environment.insert(0, 1, '\0').find(kFolder);
-    if (found == environment.npos) return process;
-    const std::string before = environment.c_str() + found + kFolder.size() - 1;
-    std::error_code error;
-    const std::string now = fs::read_symlink(entry + "/cwd", error).string() + "/";
-    command.insert(0, 1, '\0');
-    for (std::string* name : {&process.startedBy, &process.script}) {
-        if (!name->starts_with(now)) continue;
-        const std::string relative = name->substr(now.size());
-        if (command.find('\0' + relative + '\0') != command.npos) *name = before + "/" + relative;
-    }
-    return process;
+    const size_t folder = environment.insert(0, 1, '\0').find(kFolder);
+    if (isBareName(command) || command[0] == '/' || folder == environment.npos) return {};
+    return (environment.c_str() + folder + kFolder.size() - 1) + ("/" + command);
 }
 
 }  // namespace
@@ -78,6 +69,7 @@ Supervisor::Supervisor(std::string folder) : m_folder(std::move(folder)) {
     if (m_programs.empty())
         fprintf(stderr, "There is no program to watch: %s lists none. See config.ini.sample.\n",
                 ConfigFilePath(m_folder).c_str());
+    findMovedServers();
 }
 
 void Supervisor::check() {
@@ -108,20 +100,30 @@ void Supervisor::setPrograms(std::vector<ProgramInfo> programs) {
 void Supervisor::RefreshProcessList() {
     windows::ChildProcess::reap();
     m_processes = windows::runningProcesses();
-    for (auto& [entry, servers] : m_servers)
-        std::erase_if(servers,
-                      [&](const Process& server) { return !isAmong(m_processes, server); });
+    for (auto* known : {&m_servers, &m_movedServers})
+        for (auto& [entry, servers] : *known)
+            std::erase_if(servers,
+                          [&](const Process& server) { return !isAmong(m_processes, server); });
 }
 
-bool Supervisor::hasMovedServer(const ProgramRunInfo& program) const {
-    const windows::ProgramFile file(program.watchPath);
-    return std::any_of(m_processes.begin(), m_processes.end(), [&](const Process& process) {
-        // PWD may be that of its starter: what an entry names as it stands hasn't moved.
-        return file.isRunBy(asStarted(process)) &&
-               std::none_of(m_runInfo.begin(), m_runInfo.end(), [&](const ProgramRunInfo& other) {
-                   return windows::ProgramFile(other.watchPath).isRunBy(process);
-               });
-    });
+// An update may have moved a server's folder, or led the link to it elsewhere, before this watchdog
+// began. That server still writes the same recordings.
+// Only asked then, and for entries that have no server: what one leaves behind when it crashes must
+// not keep it down.
+void Supervisor::findMovedServers() {
+    RefreshProcessList();
+    for (Process process : m_processes) {
+        auto isRun = [&process](const ProgramRunInfo& program) {
+            return windows::ProgramFile(program.watchPath).isRunBy(process);
+        };
+        const std::string former = formerPath(process);
+        // Its folder may be that of its starter: what an entry names as it stands hasn't moved.
+        if (former.empty() || std::ranges::any_of(m_runInfo, isRun)) continue;
+        process.startedBy = former;
+        for (const ProgramRunInfo& program : m_runInfo)
+            if (isRun(program) && copiesOf(program).empty())
+                m_movedServers[program.watch].push_back(process);
+    }
 }
 
 // Those known before go first, then the oldest.
@@ -150,7 +152,7 @@ void Supervisor::StartMissingPrograms() {
         }
         if (!copies.empty())
             keepServers(program, copies);
-        else if (!hasMovedServer(program))
+        else if (m_movedServers[program.watch].empty())
             start(program);
     }
 }

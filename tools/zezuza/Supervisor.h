@@ -28,10 +28,8 @@ class Supervisor {
     void KillAllPrograms();
 
     void setPrograms(std::vector<ProgramInfo> programs);
+    void findMovedServers();
     Copies copiesOf(const ProgramRunInfo& program);
-    // While there is one, the program isn't started. It is never ended, nor another for it: only
-    // the path by which it was started once speaks for it.
-    bool hasMovedServer(const ProgramRunInfo& program) const;
     void keepServers(const ProgramRunInfo& program, const Copies& copies);
     void start(const ProgramRunInfo& program);
 
@@ -43,6 +41,9 @@ class Supervisor {
     // What was once known to run an entry's program does so while it lives, whatever becomes of its
     // file and name. By the entry's first field.
     std::map<std::string, std::vector<windows::Process>> m_servers;
+    // While one of these lives, its entry's program isn't started. None is ever ended, nor another
+    // for it: only the path by which it was started once speaks for it.
+    std::map<std::string, std::vector<windows::Process>> m_movedServers;
 };
 
 // The watchdog's settings in its folder.

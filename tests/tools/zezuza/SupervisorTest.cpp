@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 
+#include <fstream>
+
 #include "platform/windows/Paths.h"
 #include "platform/windows/ShellOpen.h"
 #include "tests/support/ProgramFile.h"
@@ -242,29 +244,29 @@ TEST_F(SupervisorTest, StartsNoServerBesideThatOfAMovedFolder) {
     EXPECT_TRUE(isStarted());
 }
 
-TEST_F(SupervisorTest, StartsNoServerBesideOneThatWentToAnotherFolder) {
-    ASSERT_EQ(mkfifo(folder.path("gate").c_str(), 0600), 0);
-    const std::string work = "cd / && read line < " + folder.path("gate");
+// The launcher called it by a relative path, which its worker keeps.
+TEST_F(SupervisorTest, StartsACrashedServerAgainWhoseWorkerLivesOnInAnotherFolder) {
+    for (const char* pipe : {"gate", "ready"})
+        ASSERT_EQ(mkfifo(folder.path(pipe).c_str(), 0600), 0);
     folder.install("/bin/sh", "interpreter");
-    writeProgram(folder, "bin/script", "#!/bin/sh\n" + work + "\n");
-    std::filesystem::create_symlink("../interpreter", folder.path("bin/link"));
-    configure("", {"bin\\script:::1", "bin\\link::../gate:1"});
-    Supervisor supervisor(folder.path());
-    std::vector<windows::ChildProcess> servers;
-    for (const std::string& command : {std::string("bin/script"), "bin/link -c '" + work + "'"}) {
-        auto server = windows::ChildProcess::start(
-            {"/bin/sh", {"-c", "cd " + folder.path() + " && exec " + command}});
-        ASSERT_TRUE(server);
-        const std::string cwd = "/proc/" + std::to_string(server->id()) + "/cwd";
-        while (std::filesystem::read_symlink(cwd) != "/") std::this_thread::yield();
-        servers.push_back(std::move(*server));
-    }
-    supervisor.check();
-    EXPECT_EQ(folder.running("bin/script").size(), 0u);
-    EXPECT_EQ(folder.running("bin/link").size(), 0u);
-    for (auto& server : servers) {
-        EXPECT_EQ(kill(server.id(), SIGTERM), 0);
-        EXPECT_EQ(server.wait(), 128 + SIGTERM);
+    std::filesystem::create_symlink("interpreter", folder.path("server"));
+    const std::string wait = "read line < " + folder.path("gate");
+    writeProgram(folder, "launcher",
+                 "#!/bin/sh\ncd " + folder.path() + "\nexec ./server -c '(cd / && : > " +
+                     folder.path("ready") + " && " + wait + ") & " + wait + "'\n");
+    configure("", {"server:launcher::1"});
+    auto started = [&] {
+        std::ifstream(folder.path("ready")).get();
+        return folder.waitFor("server", 1)[0];
+    };
+    Supervisor first(folder.path());
+    first.check();
+    Process server = started();
+    Supervisor second(folder.path());
+    for (Supervisor* supervisor : {&first, &second}) {
+        end(server);
+        supervisor->check();
+        server = started();
     }
 }
 
