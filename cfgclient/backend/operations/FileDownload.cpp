@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
-#include <ranges>
 #include <utility>
 
 #include "cfgclient/backend/operations/ServerRequests.h"
+#include "cfgclient/backend/zunp/OptCallBackBase.h"
+#include "cfgclient/backend/zunp/ZunpMessage.h"
 #include "cfgclient/backend/zunp/ZunpNetClient.h"
 #include "platform/kbl/Log.h"
 #include "platform/windows/FileReplacement.h"
@@ -22,31 +23,22 @@ constexpr auto kShortSilence = 50ms;  // only leads to more questions
 }  // namespace
 
 FileDownload::Event FileDownload::Start(const Names& server, const Names& local) {
+    std::vector<int> all;
     {
         std::lock_guard lock(m_lock);
         m_server = server;
         m_local = local;
-        m_running = true;
-        m_numbered = m_marked = false;
-        m_search.reset();
-        m_marker.reset();
+        m_running = m_numbered = true;
+        m_asked.clear();
+        m_order.emplace(FileCount());
+        m_answer.reset();
+        m_stored.clear();
+        m_missing.clear();
         m_arrived.clear();
-        m_slowestFile = CZunpNetClient::Instance()->Patience();
-        m_began = steady_clock::now();
         m_failure = {};
-        begin();
+        for (const auto& [file, path] : server) all.push_back(file);
     }
-    std::vector<int> all;
-    for (const auto& [file, path] : server) all.push_back(file);
     return ask(all);
-}
-
-void FileDownload::begin() {
-    m_receiver.SetFiles(ZUNP_SIDE_RESPONSE, m_server, m_local);
-    m_asked.clear();
-    m_sizes.clear();
-    m_missing.clear();
-    m_answer.reset();
 }
 
 FileDownload::Event FileDownload::ask(const std::vector<int>& files) {
@@ -54,12 +46,13 @@ FileDownload::Event FileDownload::ask(const std::vector<int>& files) {
     kbl::DMutexGuard message(client->MessageLock());
     {
         std::lock_guard lock(m_lock);
+        if (!m_running) return kNothing;
         uint32_t number = client->NextSequence();
-        for (int file : files) m_asked.push_back({number++, file});
+        for (int file : files) m_asked[number++] = file;
         m_heard = steady_clock::now();
     }
     for (int file : files) {
-        if (requestFile(m_server[file]) == 0) continue;
+        if (requestFile(m_server.at(file)) == 0) continue;
         std::lock_guard lock(m_lock);
         return fail({});
     }
@@ -71,99 +64,105 @@ FileDownload::Event FileDownload::GoOn() {
     {
         std::lock_guard lock(m_lock);
         if (!m_running) return kNothing;
-        files = nextQuestions();
-        const bool isSilent = steady_clock::now() - m_heard >= m_slowestFile;
+        const auto silence = steady_clock::now() - m_heard;
+        if (!m_answer) files = nextQuestions(silence);
         if (files.empty())
-            return isSilent ? fail({{}, std::make_error_code(std::errc::timed_out)}) : kNothing;
+            return silence < CZunpNetClient::Instance()->Patience()
+                       ? kNothing
+                       : fail({{}, std::make_error_code(std::errc::timed_out)});
     }
     return ask(files);
 }
 
 // Nothing as long as answers may come, or when there is nothing left to try.
-std::vector<int> FileDownload::nextQuestions() {
-    const auto silence = steady_clock::now() - m_heard;
-    if (m_marked || m_answer || m_sizes.empty()) return {};
-    if (!m_search) {
-        if (silence < m_slowestFile) return {};
-        if (m_numbered) {
-            m_marked = true;
-            m_marker = {m_sizes.begin()->first, m_sizes.begin()->second};
-            return {m_marker->file};
-        }
-        const auto sizes = std::views::values(m_sizes);
-        m_pace = (m_heard - m_began) / m_sizes.size();
-        m_search.emplace(FileCount(), std::vector(sizes.begin(), sizes.end()));
-    }
-    if (!m_marker)
-        return silence < kShortSilence + 2 * m_pace ? std::vector<int>{} : m_search->next();
-
-    begin();
-    m_marked = true;
-    std::vector<int> files{m_marker->file};  // late answers end here
-    for (int file = 0; file < FileCount(); ++file) {
-        files.push_back(file);
-        files.push_back(m_marker->file);
-    }
-    return files;
+std::vector<int> FileDownload::nextQuestions(steady_clock::duration silence) {
+    if (!m_numbered) return silence < kShortSilence ? std::vector<int>{} : m_order->Next();
+    const bool hasAskedAgain = m_stored.size() + m_asked.size() > m_local.size();
+    if (silence < CZunpNetClient::Instance()->Patience() || m_stored.empty() || hasAskedAgain)
+        return {};
+    return m_order->Ask({*m_stored.begin()});
 }
 
-// Nothing for a late answer and for other messages. The marker's answer settles what is before it.
-std::optional<FileDownload::Answer> FileDownload::whose(const char* data, int length) {
+FileDownload::Event FileDownload::OnMessage(const char* data, int size, uint32_t* flags) {
+    std::lock_guard lock(m_lock);
+    std::string_view bytes(data, size);
+    const bool isNew = *flags == 0;
+    *flags = ZUNP_CONSUME_ALL;
+    if (!m_running) return kNothing;
+    if (isNew) {
+        if (m_answer) return fail({});  // it broke off
+        m_answer = begin(bytes);
+        if (!m_answer) return kNothing;
+        const size_t fixed = std::min<size_t>(ReplyLength(ZUNP_CMD_GET_FILE), bytes.size());
+        bytes.remove_prefix(fixed);
+        *flags |= ZUNP_CONSUME_FIXED;
+    }
+    if (!m_answer) return kNothing;
+    m_heard = steady_clock::now();
+    m_answer->content += bytes.substr(0, m_answer->size - m_answer->content.size());
+    if (m_answer->content.size() < m_answer->size) return kNothing;
+    *flags = 0;
+    KBL_LOG(4, "OnMessageCallBack:  RecvFile 结果 = %d", EM_ZUNP_NET_CALLBACK_ONE_OK);
+    return take(*std::exchange(m_answer, {}));
+}
+
+// Nothing for other messages, such as the agent's word for a file that we sent.
+std::optional<FileDownload::Answer> FileDownload::begin(std::string_view record) {
     ZunpMsgHeader header;
-    if (static_cast<size_t>(length) < sizeof header) return {};
-    memcpy(&header, data, sizeof header);
+    if (record.size() < sizeof header) return {};
+    memcpy(&header, record.data(), sizeof header);
     if (header.command != ZUNP_CMD_GET_FILE || header.kind != ZUNP_KIND_REPLY) return {};
     const uint64_t fixed = static_cast<uint64_t>(ReplyLength(ZUNP_CMD_GET_FILE));
-    const uint64_t size = std::max(header.total, fixed) - fixed;
-
-    const auto request = requestOf(header, size);
-    if (request == m_asked.end()) return {};
-    const int file = request->file;
-    if (m_marked && file == m_marker->file) {
-        for (auto before = m_asked.begin(); before != request; ++before)
-            m_missing.insert(before->file);
-        m_asked.erase(m_asked.begin(), std::next(request));
-    } else {
-        m_asked.erase(request);
-    }
-    const bool isNew = m_sizes.emplace(file, size).second;
-    return Answer{file, isNew && size > 0};
+    return Answer{header.sequence, std::max(header.total, fixed) - fixed, {}};
 }
 
-std::deque<FileDownload::Request>::iterator FileDownload::requestOf(const ZunpMsgHeader& answer,
-                                                                    uint64_t size) {
-    const auto numbered = std::ranges::find(m_asked, answer.sequence, &Request::number);
-    if (answer.sequence != 0 && numbered != m_asked.end()) m_numbered = true;
-    if (m_numbered) return numbered;
-    if (m_search && !m_marked) {
-        if (!m_marker) m_marker = m_search->look(size);
-        return m_asked.end();
-    }
-    const auto first = m_asked.begin();
-    if (!m_marked) return first;
-    if (size == m_marker->size) return std::ranges::find(m_asked, m_marker->file, &Request::file);
-    return first != m_asked.end() && first->file == m_marker->file ? m_asked.end() : first;
+FileDownload::Event FileDownload::take(const Answer& answer) {
+    const auto request = m_asked.extract(answer.number);
+    if (answer.number == 0)
+        m_numbered = false;
+    else if (request.empty())
+        return kNothing;  // of an earlier download
+
+    const AnswersInOrder::State state = m_order->Add(answer.content);
+    if (m_numbered) return takeNumbered(request.mapped(), answer.content);
+    if (state == AnswersInOrder::kContradictory) return fail({});
+    return state == AnswersInOrder::kKnown ? finish(m_order->Files()) : kFileDone;
 }
 
-FileDownload::Event FileDownload::OnMessage(kbl::DSocketId socket, int command, const char* data,
-                                            int size, uint32_t* flags) {
-    std::lock_guard lock(m_lock);
-    if (*flags == 0) {
-        if (m_answer) return fail({});  // it broke off
-        m_answer = whose(data, size);
-        m_receiver.GoTo(m_answer && m_answer->hasContent ? m_answer->file : FileCount());
-        m_receiver.Hold(!m_numbered);
-    }
-    m_heard = steady_clock::now();
-    std::string name;
-    const int result = m_receiver.OnMessage(socket, command, data, size, name, flags);
-    KBL_LOG(4, "OnMessageCallBack:  RecvFile 结果 = %d", result);
-    if (!m_answer || result == EM_ZUNP_NET_CALLBACK_RUNNING) return kNothing;
+FileDownload::Event FileDownload::takeNumbered(int file, const std::string& content) {
+    if (m_stored.contains(file)) return finish({});  // asked for again
+    if (!store(file, content)) return fail(m_failure);
+    return m_stored.size() == m_local.size() ? finish({}) : kFileDone;
+}
 
-    const Answer done = *std::exchange(m_answer, {});
-    if (done.hasContent && result < 0) return fail(m_receiver.LastFailure());
-    if (m_numbered && done.hasContent) m_arrived.push_back(done.file);
-    return m_asked.empty() ? store() : kFileDone;
+// What the server lacks leaves no old copy.
+FileDownload::Event FileDownload::finish(const std::map<int, std::string>& files) {
+    m_running = false;
+    for (const auto& [file, path] : m_local) {
+        const auto found = files.find(file);
+        if (!m_stored.contains(file) && !store(file, found == files.end() ? "" : found->second))
+            return fail(m_failure);
+    }
+    return kAllDone;
+}
+
+bool FileDownload::store(int file, const std::string& content) {
+    const std::string& path = m_local[file];
+    KBL_LOG(4, "RecvResponseFile file=%s index=%d\n", path.c_str(), file);
+    windows::createFolders(path.substr(0, windows::lastSeparator(path)));
+    windows::FileReplacement copy(path);
+    copy.write(content);
+    if (!copy.commit()) {
+        m_failure = {path, copy.error()};
+        KBL_LOG(1, "%s can't be stored: %s", path.c_str(), copy.error().message().c_str());
+        return false;
+    }
+    m_stored.insert(file);
+    if (content.empty())
+        m_missing.insert(file);
+    else
+        m_arrived.push_back(file);
+    return true;
 }
 
 std::vector<int> FileDownload::TakeArrived() {
@@ -171,29 +170,9 @@ std::vector<int> FileDownload::TakeArrived() {
     return std::exchange(m_arrived, {});
 }
 
-// Ends the download: what was held gets its place, and what the server lacks leaves no old copy.
-FileDownload::Event FileDownload::store() {
-    m_running = false;
-    if (!m_receiver.StoreHeld()) return fail(m_receiver.LastFailure());
-    for (const auto& [file, size] : m_sizes) {
-        if (size == 0)
-            m_missing.insert(file);
-        else if (!m_numbered)
-            m_arrived.push_back(file);
-    }
-    for (int file : m_missing) {
-        const std::string& path = m_local[file];
-        windows::createFolders(path.substr(0, windows::lastSeparator(path)));
-        windows::FileReplacement copy(path);
-        if (!copy.commit()) return fail({path, copy.error()});
-    }
-    return kAllDone;
-}
-
 FileDownload::Event FileDownload::fail(Failure failure) {
     m_running = false;
     m_failure = std::move(failure);
-    m_asked.clear();
     m_answer.reset();
     return kFailed;
 }

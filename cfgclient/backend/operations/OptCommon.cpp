@@ -62,9 +62,9 @@ int COptCommon::download(const Names& server, const Names& local) {
     return event == FileDownload::kFailed ? -1 : 0;
 }
 
-int COptCommon::OnMessageCallBack(kbl::DSocketId socket, int command, const char* data, int size,
+int COptCommon::OnMessageCallBack(kbl::DSocketId, int, const char* data, int size,
                                   uint32_t* flags) {
-    handle(m_download.OnMessage(socket, command, data, size, flags));
+    handle(m_download.OnMessage(data, size, flags));
     return 0;
 }
 

@@ -29,11 +29,6 @@ std::string CZunpCallBackFile::GetLocalFileName(int index) {
     return takeName(m_local, index);
 }
 
-void CZunpCallBackFile::GoTo(int index) {
-    kbl::DMutexGuard lock(m_lock);
-    m_index = index;
-}
-
 std::string CZunpCallBackFile::takeName(const Names& names, int index) {
     kbl::DMutexGuard lock(m_lock);
     std::string name;

@@ -37,8 +37,6 @@ class CZunpCallBackFile {
     // none. The batch goes on behind it.
     std::string GetRemoteFileName(int index);
     std::string GetLocalFileName(int index);
-    // The batch goes on with this pair.
-    void GoTo(int index);
 
   protected:
     kbl::DMutex m_lock;  // guards all of the object

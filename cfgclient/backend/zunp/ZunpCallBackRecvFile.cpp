@@ -65,33 +65,7 @@ CZunpCallBackRecvFile::~CZunpCallBackRecvFile() = default;
 int CZunpCallBackRecvFile::SetFiles(int side, const Names& remote, const Names& local) {
     kbl::DMutexGuard lock(m_lock);
     m_transfers.clear();
-    m_held.clear();
-    m_holding = false;
-    m_failure = {};
     return CZunpCallBackFile::SetFiles(side, remote, local);
-}
-
-void CZunpCallBackRecvFile::Hold(bool hold) {
-    kbl::DMutexGuard lock(m_lock);
-    m_holding = hold;
-}
-
-bool CZunpCallBackRecvFile::StoreHeld() {
-    kbl::DMutexGuard lock(m_lock);
-    const auto held = std::exchange(m_held, {});
-    return std::ranges::all_of(held, [this](auto& file) { return store(*file); });
-}
-
-bool CZunpCallBackRecvFile::store(FileInfo& file) {
-    if (file.store()) return true;
-    m_failure = {file.name(), file.error()};
-    KBL_LOG(1, "%s can't be stored: %s", file.name().c_str(), file.error().message().c_str());
-    return false;
-}
-
-CZunpCallBackRecvFile::Failure CZunpCallBackRecvFile::LastFailure() {
-    kbl::DMutexGuard lock(m_lock);
-    return m_failure;
 }
 
 int CZunpCallBackRecvFile::OnMessage(kbl::DSocketId socket, int command, const char* data, int size,
@@ -155,8 +129,8 @@ int CZunpCallBackRecvFile::receive(const FileMessage& kind, kbl::DSocketId socke
     file.add(bytes);
     if (file.written() < file.size()) return EM_ZUNP_NET_CALLBACK_RUNNING;
 
-    const bool stored = m_holding || store(file);
-    if (m_holding) m_held.push_back(std::move(running->second));
+    const bool stored = file.store();
+    if (!stored) KBL_LOG(1, "%s can't be stored: %s", name.c_str(), file.error().message().c_str());
     m_transfers.erase(running);
     *flags = 0;
     if (!stored) return EM_ZUNP_NET_CALLBACK_NO_FILE;

@@ -3,8 +3,6 @@
 #include <cstdint>
 #include <memory>
 #include <string_view>
-#include <system_error>
-#include <vector>
 
 #include "cfgclient/backend/zunp/ZunpCallBackFile.h"
 #include "platform/kbl/NetEngine.h"
@@ -33,18 +31,6 @@ class CZunpCallBackRecvFile : public CZunpCallBackFile {
     virtual int RecvResponseFile(kbl::DSocketId socket, int command, const char* data, int size,
                                  std::string& name, uint32_t* flags);
 
-    // While it holds them, complete files are kept aside; StoreHeld puts them in their places, a
-    // new batch drops them.
-    void Hold(bool hold);
-    bool StoreHeld();
-
-    // The file that could not be stored last, and why.
-    struct Failure {
-        std::string file;
-        std::error_code reason;
-    };
-    Failure LastFailure();
-
   private:
     struct FileMessage;
     class FileInfo;
@@ -54,12 +40,7 @@ class CZunpCallBackRecvFile : public CZunpCallBackFile {
     // 0, or what to return for a message that brings no file.
     int begin(const FileMessage& kind, kbl::DSocketId socket, std::string_view record);
 
-    bool store(FileInfo& file);
-
     std::map<kbl::DSocketId, std::unique_ptr<FileInfo>> m_transfers;
-    std::vector<std::unique_ptr<FileInfo>> m_held;
-    bool m_holding = false;
-    Failure m_failure;
 };
 
 }  // namespace opt_net

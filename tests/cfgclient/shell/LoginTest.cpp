@@ -75,9 +75,14 @@ TEST_F(Login, ComesBackWhenNobodyAnswersOrTheUserGivesUp) {
 // Agents may send nothing for a file that they don't have, which looks like one that takes long,
 // and number their answers or not.
 TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
-    for (const char* manner : {"--silent", "--no-numbers"}) {
-        FakeAgent agent(
-            {"--all-addresses", "--silent", manner, "--logins-at-once", "--slow", "DMS.conf=1"});
+    ShownMessages messages;
+    const std::vector<std::string> manners[] = {{"--slow", "DMS.conf=1"},
+                                                {"--slow", "DMS.conf=1", "--no-numbers"},
+                                                {"--link", "0.3", "--no-numbers"}};
+    for (std::vector<std::string> options : manners) {
+        const std::string manner = options.back() + " " + options.front();
+        options.insert(options.end(), {"--all-addresses", "--silent", "--logins-at-once"});
+        FakeAgent agent(options);
         for (const char* file : {"CMS/CMS.xml", "SS/SS.xml", "Util/servers.cfg"}) {
             std::filesystem::remove(agent.root() + "/" + file);
             std::ofstream(std::string("opt/PLX/") + file) << "of another server";
@@ -90,7 +95,7 @@ TEST_F(Login, GoesOnWithoutFilesThatTheServerLacks) {
                                       {&QGetFileThread::accessQrtFTS, "FTS"},
                                       {&QGetFileThread::accessQrtDMS, "DMS"}})
             QObject::connect(worker, signal, &receiver, [&told, module] { told << module; });
-        ASSERT_EQ(logIn(agent.port()), 1) << manner;
+        ASSERT_EQ(logIn(agent.port()), 1) << manner << " " << qPrintable(messages.take());
         EXPECT_EQ(told.join(' '), "SGS FTS DMS") << manner;
         size_t mirrored = 0;
         for (const opt_net::ConfigFile& file : opt_net::ConfigFileCatalogue()) {

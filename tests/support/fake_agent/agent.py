@@ -36,6 +36,25 @@ def status(word):
     return word.encode().ljust(64, b"\0")
 
 
+class DistantPeer:
+    """A connection on which everything that is sent arrives some time later."""
+
+    def __init__(self, connection, seconds):
+        self.connection, self.seconds = connection, seconds
+        self.sent = queue.SimpleQueue()
+        threading.Thread(target=self.deliver, daemon=True).start()
+
+    def sendall(self, data):
+        self.sent.put((time.monotonic() + self.seconds, data))
+
+    def deliver(self):
+        with contextlib.suppress(OSError):  # the client has gone
+            while True:
+                arrival, data = self.sent.get()
+                time.sleep(max(0, arrival - time.monotonic()))
+                self.connection.sendall(data)
+
+
 class Agent:
     def __init__(self, options):
         self.options = options
@@ -57,7 +76,8 @@ class Agent:
         return file
 
     def serve(self, connection):
-        self.connection = connection
+        link = self.options.link
+        self.connection = DistantPeer(connection, link) if link else connection
         stream = connection.makefile("rb")
         requests = queue.SimpleQueue()
         if self.options.logins_at_once:
@@ -220,6 +240,8 @@ def main():
     parser.add_argument("--lose-confirmation", type=int, metavar="N", help="answer all but the Nth file")
     parser.add_argument("--reject", metavar="TEXT", help="store no file that comes, and answer this")
     parser.add_argument("--delay", type=float, default=0, help="seconds before each answer")
+    parser.add_argument("--link", type=float, default=0, metavar="SECONDS",
+                        help="time that all answers are on their way")
     parser.add_argument("--slow", action="append", default=[], metavar="FILE=SECONDS",
                         help="seconds more before the answer with that file")
     parser.add_argument("--logins-at-once", action="store_true",
