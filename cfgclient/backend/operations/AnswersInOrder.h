@@ -15,9 +15,8 @@ namespace opt_net {
 // 2. They are asked for again. When the answers begin anew, the first row of them was complete: now
 //    it is known how many files are missing, and so which few files an answer may be.
 // 3. One whose content is unique becomes the marker. Of the files that it may be, some are asked
-// for
-//    once, twice, three times and so on, and then all: how often the content comes in a row tells
-//    which file it is.
+//    for once, twice, three times and so on, and then all: how often the content comes in a row
+//    tells which file it is.
 // 4. All files are asked for with the marker between them. Where nothing comes between two markers,
 //    the file is missing.
 //
