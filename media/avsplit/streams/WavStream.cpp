@@ -47,7 +47,8 @@ int CWavStream::ReadHeader(CLogicData& window) {
     m_wavInfo = Media::readLe<Media::Avi_WaveFormat>(bytes + kFormat);
     if (m_wavInfo.wFormatTag == kImaAdpcm && m_wavInfo.nBlockAlign)
         m_nPCMLenPerFrame = m_wavInfo.nBlockAlign;
-    m_nDataLeft = Media::readLe32(bytes + data + 4);
+    const uint32_t size = Media::readLe32(bytes + data + 4);
+    m_nDataLeft = size ? size : UINT32_MAX;  // 0: whoever wrote it was stopped
     m_bHadPrevParsed = true;
     return static_cast<int>(data) + kDataHead;
 }

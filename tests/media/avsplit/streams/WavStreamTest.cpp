@@ -58,7 +58,7 @@ TEST(WavStream, readsFilesWithWrongLengths) {
     EXPECT_EQ(lengthsOf(file, 5000), (std::vector{4096, 904}));
     EXPECT_EQ(lengthsOf(file + "more", 5000), (std::vector{4096, 904}));
     EXPECT_EQ(lengthsOf(file, 0xFFFFFFFF), (std::vector{4096, 904}));  // was written into a pipe
-    EXPECT_EQ(lengthsOf(file, 0), std::vector<int>());
+    EXPECT_EQ(lengthsOf(file, 0), (std::vector{4096, 904}));  // whoever wrote it was stopped
 }
 
 }  // namespace
