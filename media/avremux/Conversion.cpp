@@ -37,9 +37,24 @@ std::time_t localSeconds(const SP_TIME& time) {
     return mktime(&date);
 }
 
+// Damaged sources tell any format, and a second of such sound may fill the disk. 0 isn't told.
+bool isPossible(const SP_FRAME_INFO& sound) {
+    const auto isWithin = [](int value, int least, int most) {
+        return value == 0 || (value >= least && value <= most);
+    };
+    if (!isWithin(sound.samplesPerSec, 1000, 384000)) return false;
+    if (sound.frameEncodeType != SP_ENCODE_AUDIO_PCM &&
+        sound.frameEncodeType != SP_ENCODE_AUDIO_PCM16)
+        return true;
+    constexpr int64_t kMostBits = 1 << 24;  // a second
+    return isWithin(sound.channels, 1, 64) && isWithin(sound.bitsPerSample, 8, 64) &&
+           int64_t{sound.samplesPerSec} * sound.channels * sound.bitsPerSample <= kMostBits;
+}
+
 // What is damaged, holds no bytes or is neither picture nor sound is left out.
 bool isWhole(const SP_FRAME_INFO& frame) {
-    return (frame.frameType == SP_FRAME_TYPE_VIDEO || frame.frameType == SP_FRAME_TYPE_AUDIO) &&
+    return (frame.frameType == SP_FRAME_TYPE_VIDEO ||
+            (frame.frameType == SP_FRAME_TYPE_AUDIO && isPossible(frame))) &&
            (frame.errorFlags == SP_ERROR_FLAGS_NOERROR ||
             frame.errorFlags == SP_ERROR_FLAGS_LENGTH) &&
            frame.streamPointer && frame.streamLen > 0;

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "media/common/AviFormat.h"
 #include "media/common/Bytes.h"
 #include "tests/media/avremux/Convert.h"
 #include "tests/support/FullDisk.h"
@@ -110,6 +111,41 @@ TEST(Api, tellsOfInputThatTheTargetCannotHold) {
         EXPECT_EQ(SC_EndInput(handle), output.empty() ? int{SCERR_NoOutPut} : 0);
         EXPECT_EQ(output.empty(), type != SC_ASF_STREAM);
         EXPECT_EQ(SC_Close(handle), 0);
+    }
+}
+
+// At an impossible rate or sample size, a moment of sound would fill the disk, or end the host.
+TEST(Api, leavesOutSoundOfAnImpossibleFormat) {
+    using namespace Norvale::Media;
+    const SourceStream sound =
+        makeAudio({.codec = "pcm_s16le", .sampleRate = 8000, .seconds = 1.2});
+    Packager avi(Norvale::Avpack::SG_STREAM_TYPE_AVI), wav(Norvale::Avpack::SG_STREAM_TYPE_WAV);
+    const std::string file = avi.write(interleave({&video(), &sound}));
+    const std::string soundFile = wav.write(sound.frames);
+    TempFolder folder;
+    constexpr size_t kAviFormat = 1328, kWavFormat = 20;
+    Avi_WaveFormat none = recordAt<Avi_WaveFormat>(file, kAviFormat), slow = none, fast = none,
+                   wide = none;
+    none.wBitsPerSample = 4;
+    slow.nSamplesPerSec = 7;
+    fast.nSamplesPerSec = 2'000'000'000;
+    wide.nChannels = 65535;
+    for (const Avi_WaveFormat& format : {none, slow, fast, wide}) {
+        std::string damaged = file;
+        std::memcpy(&damaged[kAviFormat], &format, sizeof format);
+        for (const SC_TYPE type : {SC_AVI_FILE, SC_ASF_FILE}) {
+            convertToFile(type, damaged, folder.path("out"));
+            EXPECT_EQ(decodedPictures(folder.path("out")), video().decoded);
+            EXPECT_LT(std::filesystem::file_size(folder.path("out")), 2 * file.size());
+        }
+        if (format.wBitsPerSample != 16) continue;  // WAV files are read as 8 or 16 bits
+        damaged = soundFile;
+        std::memcpy(&damaged[kWavFormat], &format, 16);
+        SCHANDLE handle;
+        ASSERT_EQ(SC_OpenFile(SC_WAV_FILE, folder.path("out").c_str(), 1, &handle), 0);
+        feed(handle, damaged);
+        EXPECT_EQ(SC_EndInput(handle), SCERR_Format);
+        SC_Close(handle);
     }
 }
 

@@ -11,8 +11,13 @@ using namespace Norvale::Avremux;
 
 namespace {
 
+constexpr int64_t kMostOutput = 256 << 20;  // of a few thousand bytes: that fills disks
+int64_t outputSize = 0;
+
 // Looks at all bytes, for the sanitizers.
 void takePacket(unsigned char* data, int length, void*) {
+    outputSize += length;
+    if (outputSize > kMostOutput) __builtin_trap();
     static volatile unsigned char sum = 0;
     for (const unsigned char byte : std::span(data, static_cast<size_t>(length)))
         sum = static_cast<unsigned char>(sum ^ byte);
@@ -51,6 +56,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     conversion->SetConvertMode((settings & kSplitsFile) != 0);
     if (settings & kHasKey) conversion->SetEncryptKey(SP_ENCRYPT_AES, "0123456789abcdef", 16);
 
+    outputSize = 0;
     // The parser decides about no less than 4096 bytes.
     std::vector<uint8_t> source(data + 2, data + size);
     source.resize(std::max<size_t>(source.size(), 4096));
