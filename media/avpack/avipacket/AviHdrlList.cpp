@@ -45,16 +45,35 @@ uint32_t CAviHdrlList::missingPictures(int64_t time) {
 
 // The headers tell no rate of some encodings. Their sound begins with the pictures and has no gaps
 // filled.
-uint64_t CAviHdrlList::missingSound(int64_t time) const {
+int64_t CAviHdrlList::soundGap(int64_t time) const {
     constexpr int64_t kShortest = kTicksPerSecond / 4;
     if (!m_AudioStream || !m_AudioStream->header.data.dwRate) return 0;
-    const Avi_StreamHeader& sound = m_AudioStream->header.data;
-    const auto end =
-        m_soundBegin + static_cast<int64_t>(m_nAudioBytes * kTicksPerSecond / sound.dwRate);
+    const uint32_t rate = m_AudioStream->header.data.dwRate;
+    const auto end = m_soundBegin + static_cast<int64_t>(m_nAudioBytes * kTicksPerSecond / rate);
     const int64_t gap = time - m_pictures.begin().value_or(time) - end;
-    if (gap <= kShortest) return 0;
-    const uint64_t bytes = static_cast<uint64_t>(gap) * sound.dwRate / kTicksPerSecond;
-    return bytes / sound.dwScale * sound.dwScale;
+    return gap > kShortest ? gap : 0;
+}
+
+uint64_t CAviHdrlList::missingSound(int64_t time) const {
+    const auto gap = static_cast<uint64_t>(soundGap(time));
+    if (!gap) return 0;
+    const Avi_StreamHeader& sound = m_AudioStream->header.data;
+    return gap * sound.dwRate / kTicksPerSecond / sound.dwScale * sound.dwScale;
+}
+
+int64_t CAviHdrlList::gapBefore(const SGFrameInfo& frame, std::optional<int64_t> time) const {
+    if (!time) return 0;
+    if (frame.frame_type != SG_FRAME_TYPE_VIDEO) return soundGap(*time);
+    if (!m_VideoStream) return 0;
+    PictureGrid pictures = m_pictures;
+    return pictures.add(*time, m_VideoStream->header.data.dwLength) * duration(frame);
+}
+
+int64_t CAviHdrlList::duration(const SGFrameInfo& frame) const {
+    if (frame.frame_type == SG_FRAME_TYPE_VIDEO)
+        return static_cast<int64_t>(m_pictures.rate().timeOf(1));
+    const uint32_t rate = m_AudioStream ? m_AudioStream->header.data.dwRate : 0;
+    return rate ? static_cast<int64_t>(uint64_t{frame.frame_size} * kTicksPerSecond / rate) : 0;
 }
 
 uint8_t CAviHdrlList::silence() const {

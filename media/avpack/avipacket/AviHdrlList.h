@@ -54,6 +54,11 @@ class CAviHdrlList {
     bool hasStream(const SGFrameInfo& frame) const;
     bool canBegin(const SGFrameInfo& frame) const;
 
+    // How long nothing came before a frame of that time, and how long the frame lasts, in ticks; 0
+    // where that isn't known.
+    int64_t gapBefore(const SGFrameInfo& frame, std::optional<int64_t> time) const;
+    int64_t duration(const SGFrameInfo& frame) const;
+
     // Where a source that tells times has gaps: how many chunks without a picture belong before the
     // next one, and how many bytes of silence() before sound.
     uint32_t missingPictures(int64_t time);
@@ -72,6 +77,7 @@ class CAviHdrlList {
     std::array<uint8_t, kSize> Write() const;
 
   private:
+    int64_t soundGap(int64_t time) const;
     void setRate(Media::PictureRate rate);
     void beginSoundAt(int64_t time);
     void InitVideoStreamList(const SGFrameInfo& frame);

@@ -37,6 +37,7 @@ bool CAviPacket::CAviRiff::hasRoomFor(uint64_t chunkSize) const {
 int CAviPacket::Init() {
     m_riff.reset();
     m_hdrlList = {};
+    m_waiting = {};
     return SG_ERR_NOERR;
 }
 
@@ -49,14 +50,39 @@ int CAviPacket::CreateHeader(const SGHeaderInfo*, unsigned) {
 }
 
 int CAviPacket::InputData(const SGFrameInfo* frame, unsigned) {
-    if (!m_riff || !frame || !frame->frame_pointer) return SG_ERR_NOERR;
-    // Behind the first RIFF sound can only begin in its place, which needs the source's time.
-    const bool canBegin = m_riff->isFirst() || m_sourceTime;
-    const bool isTaken = m_hdrlList.hasStream(*frame) || (canBegin && m_hdrlList.canBegin(*frame));
-    if (!isTaken) return SG_ERR_NOERR;
-    if (m_sourceTime)
-        if (const int error = fillGap(*frame, *m_sourceTime)) return error;
-    return addFrame(*frame);
+    if (!m_riff || !frame || !frame->frame_pointer || !isTaken(*frame, m_sourceTime))
+        return SG_ERR_NOERR;
+    if (m_waiting.empty() && !m_hdrlList.gapBefore(*frame, m_sourceTime))
+        return write(*frame, m_sourceTime);
+    m_waiting.put(*frame, m_sourceTime, m_hdrlList.duration(*frame));
+    return writeWaiting(false);
+}
+
+// Behind the first RIFF sound can only begin in its place, which needs the source's time.
+bool CAviPacket::isTaken(const SGFrameInfo& frame, std::optional<int64_t> time) const {
+    const bool canBegin = m_riff->isFirst() || time;
+    return m_hdrlList.hasStream(frame) || (canBegin && m_hdrlList.canBegin(frame));
+}
+
+// Up to the first frame that may still turn out not to follow a gap; at the end of the file, all.
+int CAviPacket::writeWaiting(bool isEnd) {
+    int error = SG_ERR_NOERR;
+    while (!m_waiting.empty()) {
+        const WaitingFrames::Frame& next = m_waiting.front();
+        if (!isEnd && m_hdrlList.gapBefore(next.info, next.due) &&
+            !m_waiting.hasWaitedFor(m_hdrlList.gapBefore(next.info, next.told)))
+            break;
+        const WaitingFrames::Frame frame = m_waiting.takeFront();
+        if (!isTaken(frame.info, frame.due)) continue;  // what waited with it began the sound
+        if (const int failed = write(frame.info, frame.due)) error = failed;
+    }
+    return error;
+}
+
+int CAviPacket::write(const SGFrameInfo& frame, std::optional<int64_t> time) {
+    if (time)
+        if (const int error = fillGap(frame, *time)) return error;
+    return addFrame(frame, time);
 }
 
 // What was written of this stays when the disk is full: the rest is missing before the next frame.
@@ -67,7 +93,7 @@ int CAviPacket::fillGap(const SGFrameInfo& frame, int64_t time) {
         filler.frame_size = 0;  // the picture before stays
         filler.frame_sub_type = SG_FRAME_SUB_TYPE_P;
         for (uint32_t left = m_hdrlList.missingPictures(time); left && !error; --left)
-            error = addFrame(filler);
+            error = addFrame(filler, time);
         return error;
     }
     uint64_t missing = m_hdrlList.missingSound(time);
@@ -76,12 +102,12 @@ int CAviPacket::fillGap(const SGFrameInfo& frame, int64_t time) {
     filler.frame_pointer = silence.data();
     for (; missing && !error; missing -= filler.frame_size) {
         filler.frame_size = static_cast<uint32_t>(std::min(missing, kSilence));
-        error = addFrame(filler);
+        error = addFrame(filler, time);
     }
     return error;
 }
 
-int CAviPacket::addFrame(const SGFrameInfo& frame) {
+int CAviPacket::addFrame(const SGFrameInfo& frame, std::optional<int64_t> time) {
     const AviStream stream = frame.frame_type == SG_FRAME_TYPE_VIDEO ? kAviVideo : kAviAudio;
     const uint64_t size = sizeof(Avi_Chunk) + uint64_t{frame.frame_size} + frame.frame_size % 2;
     if (size > INT32_MAX || !m_riff->hasRoomFor(size)) return SG_ERR_MEMORY_OUT;
@@ -98,7 +124,7 @@ int CAviPacket::addFrame(const SGFrameInfo& frame) {
     if (!append({chunk, size})) return SG_ERR_MEMORY_OUT;
     addToIndexes(frame, stream, offset);
     const bool isBegun = m_hdrlList.hasStream(frame), isFull = m_riff->size > kRiffLimit;
-    m_hdrlList.InputFrame(frame, m_sourceTime);
+    m_hdrlList.InputFrame(frame, time);
     if (isFull) endRiff();
     // For a file that breaks off: readers must know its streams, and that more RIFFs follow.
     if (!isBegun || isFull) writeHeaders(m_hdrlList.unfinished());
@@ -111,10 +137,11 @@ int CAviPacket::addFrame(const SGFrameInfo& frame) {
 
 int CAviPacket::CreateTailer(const SGTailerInfo*, unsigned) {
     if (!m_riff) return SG_ERR_NOERR;
+    const int error = writeWaiting(true);
     endRiff();
     writeHeaders(m_hdrlList);
     m_riff.reset();
-    return SG_ERR_NOERR;
+    return error;
 }
 
 void CAviPacket::addToIndexes(const SGFrameInfo& frame, AviStream stream, uint32_t offset) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "media/avpack/avipacket/AviHdrlList.h"
+#include "media/avpack/avipacket/WaitingFrames.h"
 #include "media/avpack/core/Package.h"
 #include "media/avpack/tools/DynamicBuffer.h"
 
@@ -38,8 +39,11 @@ class CAviPacket final : public CPackage {
         bool hasRoomFor(uint64_t chunkSize) const;
     };
 
+    bool isTaken(const SGFrameInfo& frame, std::optional<int64_t> time) const;
+    int writeWaiting(bool isEnd);
+    int write(const SGFrameInfo& frame, std::optional<int64_t> time);
     int fillGap(const SGFrameInfo& frame, int64_t time);
-    int addFrame(const SGFrameInfo& frame);
+    int addFrame(const SGFrameInfo& frame, std::optional<int64_t> time);
     void addToIndexes(const SGFrameInfo& frame, AviStream stream, uint32_t offset);
     void endRiff();
     void writeStandardIndex(AviStream stream);
@@ -51,6 +55,7 @@ class CAviPacket final : public CPackage {
 
     std::optional<CAviRiff> m_riff;  // from the header to the tailer
     CAviHdrlList m_hdrlList;
+    WaitingFrames m_waiting;
     CDynamicBuffer m_outputBuffer;  // one chunk
 };
 

@@ -85,6 +85,63 @@ TEST(AviPacket, KeepsTheTimesOfTheSource) {
     }
 }
 
+// Where a camera or network was held up, frames come late and then catch up: nothing is missing.
+TEST(AviPacket, FillsNothingWhereTheSourceWasHeldUp) {
+    constexpr int64_t kSecond = Media::kTicksPerSecond;
+    const SourceStream video = makeVideo({.count = 1}), sound = makeAudio({"pcm_alaw", 8000});
+    // Every 20 seconds frames are held up, and then come so far `apart`.
+    auto write = [&](int64_t step, int64_t heldUp, int64_t apart) {
+        Packager avi(SG_STREAM_TYPE_AVI);
+        SG_CreateHeader(avi.handle, nullptr);
+        int64_t pictureTime = -kSecond, soundTime = -kSecond;
+        auto come = [&](const SGFrameInfo& frame, int64_t time, int64_t& last) {
+            const int64_t sinceHold = time % (20 * kSecond);
+            const bool isHeldUp = sinceHold >= 10 * kSecond && sinceHold < 10 * kSecond + heldUp;
+            if (isHeldUp) time += 10 * kSecond + heldUp - sinceHold;
+            last = std::max(time, last + apart);
+            EXPECT_EQ(SG_InputTimedFrame(avi.handle, &frame, last), 0);
+        };
+        for (int64_t time = 0; time < 60 * kSecond; time += step) {
+            come(video.frames[0], time, pictureTime);
+            for (int64_t piece = time; piece < time + step; piece += kSecond / 25)
+                come(sound.frames[0], piece, soundTime);
+        }
+        SG_CreateTailer(avi.handle, nullptr);
+        return avi.output;
+    };
+    for (const int64_t step : {kSecond / 25, 2 * kSecond / 25}) {
+        const std::string steady = write(step, 0, 1);
+        EXPECT_TRUE(write(step, kSecond / 2, 90) == steady) << step;
+        EXPECT_TRUE(write(step, kSecond / 2, 1800) == steady) << step;
+        EXPECT_TRUE(write(step, 3 * kSecond, 900) == steady) << step;
+    }
+}
+
+// A gap is only known to be one by what follows, which may be much, or come slowly.
+TEST(AviPacket, GoesOnSoonBehindAGap) {
+    constexpr int64_t kSecond = Media::kTicksPerSecond;
+    std::vector<uint8_t> bytes(1 << 20);
+    const struct {
+        uint32_t size;
+        int64_t step;
+        int most;  // pictures that wait
+    } cases[] = {{100, kSecond / 25, 60}, {1 << 20, 90, 16}};
+    for (const auto& c : cases) {
+        SGFrameInfo picture = frameOf(bytes, SG_FRAME_TYPE_VIDEO, SG_FRAME_SUB_TYPE_I);
+        picture.frame_size = c.size;
+        Packager avi(SG_STREAM_TYPE_AVI);
+        SG_CreateHeader(avi.handle, nullptr);
+        int64_t time = 0;
+        for (int i = 0; i < 10; ++i, time += kSecond / 25)
+            SG_InputTimedFrame(avi.handle, &picture, time);
+        const size_t before = avi.output.size();
+        time += kSecond / 2;
+        for (int i = 0; i <= c.most + 1; ++i, time += c.step)
+            SG_InputTimedFrame(avi.handle, &picture, time);
+        EXPECT_GT(avi.output.size(), before + c.size) << c.size;
+    }
+}
+
 // B pictures are decoded close behind others; that is no rate of thousands a second.
 TEST(PictureGrid, TakesPicturesThatComeAtOnce) {
     for (const int64_t first : {1, 3600, 7199}) {
