@@ -84,9 +84,7 @@ bool CSmallFile::seek(int64_t offset, FileLocation location) {
 }
 
 bool CSmallFile::place(uint64_t position) {
-    // A container that was complete when it was opened refuses an end behind its own. Reading finds
-    // out that it goes on.
-    if (!m_isPlaced) m_container->openFile(m_info.offset, m_length);
+    if (!m_isPlaced && !m_container->openFile(m_info.offset, m_length)) return false;
     if (!m_container->collection().seek(static_cast<int64_t>(m_info.offset + position),
                                         ObjectCollectionBegin))
         return false;

@@ -60,7 +60,8 @@ bool CMultiFileColRead::seek(int64_t offset, ObjectCollectionLocation location) 
         STREAM_LOG(Error, m_error, "seek init object error");
         return failed(m_error) == 0;
     }
-    // Also where the container ended when it was opened: it may go on since.
+    const bool isBehind = !m_is_writing && offset > static_cast<int64_t>(m_file_length);
+    if (isBehind && !reopen(lock)) return failed(m_error) == 0;  // it may have gone on since
     m_growing_end = std::max(m_growing_end, static_cast<uint64_t>(offset));
     const State before = m_state;
     m_state = seeking;
