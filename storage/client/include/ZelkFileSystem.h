@@ -88,7 +88,8 @@ class ZELK_API CBucket {
     std::shared_ptr<CBucketInternal> m_internal;
 };
 
-// initialize once, close once; a failed initialize may be repeated. Handles may outlive it.
+// initialize once, close once; a failed initialize may be repeated. Handles may outlive it. A
+// forked child doesn't use the library: it may end, or run another program.
 class ZELK_API CZFileSystem {
   public:
     CZFileSystem();
