@@ -188,6 +188,8 @@ class StorageServer {
             handle(std::move(request));
         }
         link->cut();
+        std::lock_guard lock(m_mutex);
+        std::erase(m_newLinks, link);  // else its descriptor stays open
     }
 
     void handle(Request request) {

@@ -93,6 +93,9 @@ void CMDSClient::onLateAnswer(const PacketPtr& request, const PacketPtr& respons
             return onObjectCollectionAllocStorageForWrite(request, response);
         case 1005:
             return onObjectCollectionAllocStorageForRead(request, response);
+        case 1004:
+            settleClosing(request, bool(response));
+            [[fallthrough]];
         default:
             MDS_LOG(Info, 0, "close cmd %d return", request->getPktCmd());
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -44,9 +43,9 @@ class CMDSClient final : public ServerSession {
                                ObjectCollectionInfo* info);
     int openObjectCollection(uint64_t bucketId, uint64_t id, LocatedObjects* objects,
                              ObjectCollectionInfo* info);
-    // One that could not be delivered is sent again later, though it returns -1.
-    int closeObjectCollection(uint64_t bucketId, uint64_t id, uint16_t lastObjectId, uint16_t mode,
-                              int64_t length);
+    // One that isn't answered is sent again later, though it returns -1.
+    int closeObjectCollection(uint64_t bucketId, uint64_t id, ObjectCollectType type,
+                              uint16_t lastObjectId, uint16_t mode, int64_t length);
     int deleteObjectCollection(uint64_t bucketId, uint64_t id);
     int getObjectCollectionInfo(uint64_t id, ObjectCollectionStat& stat);
     int getObjectCollectionLastObjectInfo(uint64_t bucketId, uint64_t id, LocatedObject& object);
@@ -71,27 +70,36 @@ class CMDSClient final : public ServerSession {
 
     PacketPtr makeLoginRequest(int step) override;
     int onLoginAnswer(int step, const PacketPtr& response) override;
-    void onLoggedIn() override { renewProc(0); }
+    void onLoggedIn() override;
     void onClosing() override { m_renewTimer.stopAndWait(); }
     PacketPtr makeHeartbeat() override;
     bool isHeartbeatAnswer(const CPacketBase& response) const override;
     void onLateAnswer(const PacketPtr& request, const PacketPtr& response) override;
     bool isExpired(const PacketPtr& request) const override;
-    bool isHeldBack(const CPacketBase& request) const override;
+    Resending whenToResend(const PacketPtr& request) const override;
 
     void renewProc(unsigned long);
     std::vector<uint32_t> setECTypes(const std::vector<ErasureMapping>& supported);
 
     template <class Request, class Response>
     int createOnce(uint64_t bucketId, int16_t rule, const char* name, ObjectCollectionInfo* info);
+    int createContainer(uint64_t bucketId, int16_t rule, ObjectCollectionInfo* info);
+    void settleClosing(const PacketPtr& closing, bool isAnswered);
 
     int allocate(const PacketPtr& request, std::unique_ptr<PendingAlloc> pending);
     void onObjectCollectionAllocStorageForRead(const PacketPtr& request, const PacketPtr& response);
     void onObjectCollectionAllocStorageForWrite(const PacketPtr& request,
                                                 const PacketPtr& response);
 
+    struct Closing {
+        PacketPtr request;
+        bool isOfContainer;
+    };
+    // Guarded by m_retryMutex.
+    int m_containerCreations = 0;            // that are under way
+    std::map<uint64_t, Closing> m_closings;  // not answered yet, by collection
+
     // Written before the connection starts, then used by the login only.
-    std::atomic<int> m_creations{0};  // of collections, that are under way
     uint32_t m_userId = 0;
     std::string m_token;
     std::string m_tokenEncry;  // the proof that the second step sends

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <sstream>
 
 #include "platform/infra/Thread.h"
@@ -36,8 +37,7 @@ int CMDSClient::createObjectCollection(uint64_t bucketId, ObjectCollectType type
                 createOnce<COc2mdsCreateObjectCollectionMessage,
                            CResOc2mdsCreateObjectCollectionMessage>(bucketId, rule, "Object", info);
         else if (type == SmallFileContainer)
-            result = createOnce<COc2mdsAllocContainerMessage, CResOc2mdsAllocContainerMessage>(
-                bucketId, rule, "Container", info);
+            result = createContainer(bucketId, rule, info);
         if (result != kErrorDataNodesNotReady) {
             if (result == 0) info->type = type;
             return result;
@@ -55,21 +55,12 @@ int CMDSClient::createOnce(uint64_t bucketId, int16_t rule, const char* name,
     request->setBucketId(bucketId);
     request->setRule(rule);
     std::string line = "deal Create" + std::string(name) + "Message ";
-    ++m_creations;
     auto answer = ask<Response>(
         request, {.noAnswer = line + "not get response, bucketid=" + number(bucketId) +
                               "rule:" + std::to_string(rule),
                   .error = line + "error, bucketid=" + number(bucketId),
                   .noAnswerCode = kErrorResponseTimeout,
                   .quietError = kErrorDataNodesNotReady});
-    // A container that is given again was closed, though that may not have been answered: closing
-    // it once more would cut off what is written from now on.
-    if (answer)
-        forgetRequests([id = answer->getFileId()](const PacketPtr& each) {
-            auto* closing = dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(each.get());
-            return closing && closing->getFileId() == id;
-        });
-    --m_creations;
     if (answer.error == kErrorDataNodesNotReady) return answer.error;
     if (!answer) return -1;
     if (answer->getFileId() == 0) {
@@ -87,6 +78,48 @@ int CMDSClient::createOnce(uint64_t bucketId, int16_t rule, const char* name,
         info->length = answer->getContainerLength();
     MDS_LOG(Info, 0, "pieceSize=%u, objectSize=%u", info->pieceSize, info->objectSize);
     return 0;
+}
+
+// A container that the server gives again was closed, though that may not have been answered:
+// closing it once more would cut off what is written from now on. So no closing is sent again while
+// a container is being given, and none of that container afterwards.
+int CMDSClient::createContainer(uint64_t bucketId, int16_t rule, ObjectCollectionInfo* info) {
+    struct UnderWay {
+        explicit UnderWay(CMDSClient& client) : client(client) {
+            std::lock_guard lock(client.m_retryMutex);
+            ++client.m_containerCreations;
+        }
+        ~UnderWay() {
+            std::lock_guard lock(client.m_retryMutex);
+            --client.m_containerCreations;
+        }
+        CMDSClient& client;
+    } underWay(*this);
+    const int result = createOnce<COc2mdsAllocContainerMessage, CResOc2mdsAllocContainerMessage>(
+        bucketId, rule, "Container", info);
+    if (result != 0) return result;
+    std::lock_guard lock(m_retryMutex);
+    if (auto closing = m_closings.extract(info->ObjectCollectionId))
+        closing.mapped().request->setRepeatable(false);
+    return 0;
+}
+
+// What is asked from now on goes out behind what the link repeats.
+void CMDSClient::onLoggedIn() {
+    {
+        std::lock_guard lock(m_retryMutex);
+        for (auto& [id, closing] : m_closings)
+            closing.request->setRepeatable(!closing.isOfContainer || m_containerCreations == 0);
+    }
+    renewProc(0);
+}
+
+ServerSession::Resending CMDSClient::whenToResend(const PacketPtr& request) const {
+    if (request->getPktCmd() != 1004) return kNow;
+    const auto closing = std::ranges::find_if(
+        m_closings, [&](const auto& each) { return each.second.request == request; });
+    if (closing == m_closings.end()) return kNever;  // the container was given again
+    return closing->second.isOfContainer && m_containerCreations > 0 ? kLater : kNow;
 }
 
 int CMDSClient::openObjectCollection(uint64_t bucketId, uint64_t id, LocatedObjects* objects,
@@ -139,17 +172,21 @@ int CMDSClient::getObjectCollectionLastObjectInfo(uint64_t bucketId, uint64_t id
     return 0;
 }
 
-int CMDSClient::closeObjectCollection(uint64_t bucketId, uint64_t id, uint16_t lastObjectId,
-                                      uint16_t mode, int64_t length) {
+int CMDSClient::closeObjectCollection(uint64_t bucketId, uint64_t id, ObjectCollectType type,
+                                      uint16_t lastObjectId, uint16_t mode, int64_t length) {
     TSmartObjectPtr request(new COc2mdsCloseObjectCollectionMessage(getSequence()));
     request->setFileId(id);
     request->setBucketId(bucketId);
     request->setLastObjectId(lastObjectId);
     request->setFileMode(mode);
     request->setFileLength(length);
+    {
+        std::lock_guard lock(m_retryMutex);
+        m_closings[id] = {request, type == SmallFileContainer};
+    }
     auto answer = ask<CResOc2mdsCloseObjectCollectionMessage>(
         request, {.noAnswer = "not get response, file id:" + number(id), .error = "error."});
-    if (!answer.isDelivered) putRequest(request);
+    settleClosing(request, answer.isDelivered);
     auto isClosed = [&] {
         ObjectCollectionStat stat;
         return getObjectCollectionInfo(id, stat) == 0 && stat.isWriting == 0 &&
@@ -158,10 +195,11 @@ int CMDSClient::closeObjectCollection(uint64_t bucketId, uint64_t id, uint16_t l
     return isDone(answer, isClosed) ? 0 : -1;
 }
 
-// The server may just be giving the container to its next use.
-bool CMDSClient::isHeldBack(const CPacketBase& request) const {
-    return m_creations > 0 &&
-           dynamic_cast<const COc2mdsCloseObjectCollectionMessage*>(&request) != nullptr;
+// Keeps one that wasn't answered.
+void CMDSClient::settleClosing(const PacketPtr& closing, bool isAnswered) {
+    if (!isAnswered && putRequest(closing)) return;
+    std::lock_guard lock(m_retryMutex);
+    std::erase_if(m_closings, [&](const auto& each) { return each.second.request == closing; });
 }
 
 int CMDSClient::deleteObjectCollection(uint64_t bucketId, uint64_t id) {

@@ -111,12 +111,6 @@ class ServerSession {
     // Keeps a request until it can be delivered; what comes of it reaches onLateAnswer. False when
     // the session has ended.
     bool putRequest(const PacketPtr& request);
-    // Lets go of kept requests, of which nobody wants an answer.
-    template <class Which>
-    void forgetRequests(Which which) {
-        std::lock_guard lock(m_retryMutex);
-        m_retryList.remove_if(which);
-    }
     // The answer to a request that was sent with callLater. The request is kept when the link is
     // being made again, else it goes on to onLateAnswer.
     void handleRsp(PacketPtr request, PacketPtr response);
@@ -134,8 +128,12 @@ class ServerSession {
     // Of a kept request, asked at each heartbeat without a login. An expired one gets a null
     // answer.
     virtual bool isExpired(const PacketPtr&) const { return false; }
-    // Whether a kept request stays where it is until the next heartbeat.
-    virtual bool isHeldBack(const CPacketBase&) const { return false; }
+    // Of a kept request, asked at each heartbeat with m_retryMutex held.
+    enum Resending { kNow, kLater, kNever };
+    virtual Resending whenToResend(const PacketPtr&) const { return kNow; }
+
+    // Held while kept requests are sent; taken before m_mutex and those of the stream.
+    std::mutex m_retryMutex;
 
   private:
     using Lock = std::unique_lock<std::mutex>;
@@ -161,6 +159,7 @@ class ServerSession {
     void renewLink();
     void handleHeartBeat(PacketPtr request, PacketPtr response);
     void resendAllReq();
+    bool resend(const PacketPtr& request);
     void checkAllReq();
     void dropAllReq();
 
@@ -183,8 +182,7 @@ class ServerSession {
     ConnectState m_toldState = kNone;
     bool m_isTelling = false;
 
-    std::mutex m_retryMutex;  // never held together with m_mutex
-    std::list<PacketPtr> m_retryList;
+    std::list<PacketPtr> m_retryList;  // guarded by m_retryMutex, as what follows
     bool m_isRetryOver = false;
 
     Infra::CTimer m_heartbeatTimer;

@@ -18,34 +18,27 @@ void ServerSession::handleRsp(PacketPtr request, PacketPtr response) {
 }
 
 void ServerSession::resendAllReq() {
-    std::list<PacketPtr> requests;
-    {
-        std::lock_guard lock(m_retryMutex);
-        for (auto each = m_retryList.begin(); each != m_retryList.end();) {
-            auto request = each++;
-            if (!isHeldBack(**request)) requests.splice(requests.end(), m_retryList, request);
-        }
-    }
-    for (auto each = requests.begin(); each != requests.end();) {
-        PacketPtr request = *each;
-        request->setSequence(getSequence());
-        request->printPacket();  // before the stream has it
-        const int cmd = request->getPktCmd(), type = request->getPktType();
-        const bool isNotify = type == kNotify;
-        int result =
-            isNotify ? sendNotify(request) : callLater(request, {&ServerSession::handleRsp, this});
-        if (result > 0) {
-            SESSION_LOG(Info, 0, "resend ok cmd %d type %d", cmd, type);
-            each = requests.erase(each);
-        } else {
-            SESSION_LOG(Error, 0, "%s",
-                        isNotify ? "resend notify error" : "failed to resend Message");
-            SESSION_LOG(Error, 0, "resend failed cmd %d type %d", cmd, type);
-            ++each;
-        }
-    }
     std::lock_guard lock(m_retryMutex);
-    m_retryList.splice(m_retryList.begin(), requests);
+    m_retryList.remove_if([this](const PacketPtr& request) {
+        const Resending when = whenToResend(request);
+        return when == kNever || (when == kNow && resend(request));
+    });
+}
+
+bool ServerSession::resend(const PacketPtr& request) {
+    request->setSequence(getSequence());
+    request->printPacket();  // before the stream has it
+    const int cmd = request->getPktCmd(), type = request->getPktType();
+    const bool isNotify = type == kNotify;
+    const int result =
+        isNotify ? sendNotify(request) : callLater(request, {&ServerSession::handleRsp, this});
+    if (result > 0) {
+        SESSION_LOG(Info, 0, "resend ok cmd %d type %d", cmd, type);
+        return true;
+    }
+    SESSION_LOG(Error, 0, "%s", isNotify ? "resend notify error" : "failed to resend Message");
+    SESSION_LOG(Error, 0, "resend failed cmd %d type %d", cmd, type);
+    return false;
 }
 
 void ServerSession::checkAllReq() {

@@ -102,8 +102,9 @@ bool CObjColWrite::reportLastObjectInfo(uint64_t length) {
     const uint64_t start = CTime::getCurrentMicroSecond();
     const uint64_t lastObjectId = (length + m_info.objectSize - 1) / m_info.objectSize;
     int result = m_mds_client->closeObjectCollection(
-        m_info.bucketId, m_info.ObjectCollectionId, static_cast<uint16_t>(lastObjectId),
-        static_cast<uint16_t>(m_info.mode), static_cast<int64_t>(length));
+        m_info.bucketId, m_info.ObjectCollectionId, m_info.type,
+        static_cast<uint16_t>(lastObjectId), static_cast<uint16_t>(m_info.mode),
+        static_cast<int64_t>(length));
     std::lock_guard lock(m_mutex);
     if (result != 0)
         STREAM_LOG(Error, getZOSLastError(), "report file(%lu) error", m_info.ObjectCollectionId);

@@ -9,7 +9,7 @@ namespace Norvale::ZELK {
 
 // One packet: a header and the body that the message class behind it knows. Packets are
 // shared through PacketPtr; the last handle destroys the packet, on whatever thread that is. Only
-// the reference count may be used by several threads at once.
+// the reference count and isRepeatable() may be used by several threads at once.
 class CPacketBase {
   public:
     CPacketBase() = default;
@@ -55,6 +55,11 @@ class CPacketBase {
     void markUndecodable() { m_undecodable = true; }
     bool isUndecodable() const { return m_undecodable; }
 
+    // Whether a call goes out again after a new login when its link broke. Else it ends without a
+    // response then.
+    void setRepeatable(bool on) { m_repeatable = on; }
+    bool isRepeatable() const { return m_repeatable; }
+
   protected:
     ProtoHeader m_header;
 
@@ -64,6 +69,7 @@ class CPacketBase {
     void* m_privateData = nullptr;
     std::atomic<int> m_references{1};
     bool m_undecodable = false;
+    std::atomic<bool> m_repeatable{true};
 };
 
 struct CPacketBaseRefOperator {

@@ -100,8 +100,16 @@ int CStreamCore::sendPkt(bool isMore) {
 
 // After a new login: what was sent before the link broke goes out again, first.
 void CStreamCore::retry() {
-    for (auto& [sequence, node] : m_call_map) m_send_list.push_front(std::move(node));
-    m_call_map.clear();
+    for (auto each = m_call_map.begin(); each != m_call_map.end();) {
+        CallPktNode& node = each->second;
+        if (node.packet->isRepeatable()) {
+            m_send_list.push_front(std::move(node));
+            each = m_call_map.erase(each);
+        } else {
+            node.totalSlots = node.remainingSlots = 1;  // it ends with the next slot
+            ++each;
+        }
+    }
     sendPkt();
 }
 

@@ -97,6 +97,7 @@ void ClusterServer::handle(StorageServer& server, const StorageServer::Request& 
         if (m_records && !isHeartbeat(request.cmd))
             m_records->emplace_back(request.cmd, request.body);
         fault = takeFault(request.cmd);
+        if (fault && fault->kind == Fault::kUnheard) return request.link->cut();
         bool isRefused = fault && fault->kind == Fault::kRefuse;
         response = handler.answer(packet, isRefused ? std::optional(fault->code) : std::nullopt);
     }

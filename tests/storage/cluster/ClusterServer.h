@@ -20,6 +20,7 @@ struct Fault {
         kSilent,     // never answers
         kTwice,      // answers well, then again
         kCut,        // closes the connection
+        kUnheard,    // closes it before the request has any effect
         kHalf,       // sends half of the answer, then closes
         kOtherClass  // answers with a response of another command's class
     };

@@ -31,6 +31,7 @@ TEST_F(FaultyServersTest, fullNodesTellSo) {
 // closed well is there, and nothing hangs.
 TEST_F(FaultyServersTest, whatIsStoredIsThere) {
     constexpr int kThreads = 4, kFiles = 8;
+    cluster.metadata.offerContainersAgain();
     const Fault faults[] = {
         {Fault::kRefuse, -70001}, {Fault::kLate, 0, std::chrono::milliseconds(50)},
         {Fault::kTwice},          {Fault::kCut},
@@ -42,7 +43,8 @@ TEST_F(FaultyServersTest, whatIsStoredIsThere) {
             const Fault& fault = faults[random() % std::size(faults)];
             const uint16_t cmd = std::array{2001, 2002, 2003}[random() % 3];
             cluster.nodes[random() % cluster.nodes.size()]->fail(cmd, fault, 2);
-            if (random() % 4 == 0) cluster.metadata.fail(1003, fault, 1);
+            if (random() % 2 == 0)
+                cluster.metadata.fail(std::array{1003, 1004, 1016}[random() % 3], fault, 1);
             if (random() % 4 == 0) cluster.catalog.fail(21003, fault, 1);
             const bool isBig = random() % 2;
             const std::string name = "b/" + std::to_string(thread) + "_" + std::to_string(i);

@@ -97,7 +97,8 @@ TEST_F(ScarceDescriptorsTest, linksOfContainersThatWereReadStayWithinAQuarter) {
     setrlimit(RLIMIT_NOFILE, &few);
     for (int i = 0; i < 30; ++i) expect(i);
     setrlimit(RLIMIT_NOFILE, &before);
-    EXPECT_LE(openDescriptors(), others + 2 * 400 / 4);  // the data nodes have the other ends
+    // The data nodes have the other ends, and close them when they find the client's closed.
+    while (openDescriptors() > others + 2 * 400 / 4) std::this_thread::yield();
 }
 
 // Takes all that the process may still open.
@@ -214,22 +215,60 @@ TEST_F(SmallFilesTest, aFileThatCannotBeStoredIsEmpty) {
     expect(5);
 }
 
-// A busy server closes the container, and gives it to the next file before it answers.
-TEST_F(SmallFilesTest, aContainerIsNotClosedAgainInItsNextUse) {
-    const uint32_t timeout = 3000;
-    fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
-    cluster.metadata.offerContainersAgain();
-    cluster.nodes[0]->refuse(2002, -70001);  // so that it is closed with its first file
-    cluster.metadata.fail(1004, {Fault::kSilent}, 1);
-    write(200);
-    // Longer than the client waits before it sends the closing again.
-    cluster.metadata.fail(1016, {.kind = Fault::kLate, .delay = std::chrono::milliseconds(2500)});
+// The server closes a container, but the client gets no answer.
+struct LateClosingTest : SmallFilesTest {
+    void SetUp() override {
+        SmallFilesTest::SetUp();
+        setTimeout(3000);
+        cluster.metadata.offerContainersAgain();
+        cluster.nodes[0]->refuse(2002, -70001);  // so that it is closed with its first file
+    }
+    void setTimeout(uint32_t ms) { fileSystem.setOption(zelkOptTimeout, &ms, sizeof ms); }
+
+    // Closes a file, and waits until its container's closing was sent so often.
+    void closeUnanswered(int times) {
+        cluster.metadata.fail(1004, {Fault::kSilent}, times);
+        first = std::async(std::launch::async, [this] { write(200); });
+        while (cluster.metadata.count(1004) < times) std::this_thread::yield();
+    }
+
+    std::future<void> first;
+};
+
+struct NextUse {
+    const char* name;
+    int closings;
+    bool isFirstClosed = false;       // when the next file is created
+    std::optional<Fault> creation{};  // of the container for the next file
+    bool isCut = false;               // the link, while the next file is written
+};
+// Longer than the client waits before it sends the closing again.
+const Fault kSlow{.kind = Fault::kLate, .delay = std::chrono::milliseconds(2500)};
+struct NextUseTest : LateClosingTest, testing::WithParamInterface<NextUse> {};
+INSTANTIATE_TEST_SUITE_P(
+    , NextUseTest,
+    testing::Values(
+        NextUse{.name = "slowCreation", .closings = 1, .isFirstClosed = true, .creation = kSlow},
+        NextUse{.name = "slowCreationDuringTheClosing", .closings = 1, .creation = kSlow},
+        NextUse{.name = "cutBeforeTheCreation", .closings = 1, .creation = Fault{Fault::kUnheard}},
+        NextUse{.name = "cut", .closings = 1, .isCut = true},
+        NextUse{.name = "cutDuringTheSecondClosing", .closings = 2, .isCut = true}),
+    [](auto& info) { return info.param.name; });
+
+TEST_P(NextUseTest, aContainerIsNotClosedAgain) {
+    const NextUse& use = GetParam();
+    closeUnanswered(use.closings);
+    if (use.isFirstClosed) first.wait();
+    if (use.creation) cluster.metadata.fail(1016, *use.creation, 1);
     CFile file = fileSystem.create("b/next", 4, 2, false);
     ASSERT_TRUE(writeAll(file, contentOf(201))) << lastError();
+    if (use.isCut) cluster.metadata.cut();
     const int heartbeats = cluster.metadata.count(1010);
     while (cluster.metadata.count(1010) < heartbeats + 2) std::this_thread::yield();
+    ASSERT_EQ(cluster.metadata.collections().size(), 1u);
     EXPECT_FALSE(cluster.metadata.collections().begin()->second.isClosed);
     ASSERT_TRUE(file.close()) << lastError();
+    first.wait();
     ASSERT_TRUE(fileSystem.close()) << lastError();
 
     CZFileSystem other;
@@ -238,6 +277,22 @@ TEST_F(SmallFilesTest, aContainerIsNotClosedAgainInItsNextUse) {
     const uint32_t on = 1;
     reader.setOption(zelkOptSyncWrite, &on, sizeof on);
     EXPECT_TRUE(readAll(reader, 100000) == contentOf(201)) << lastError();
+}
+
+// Also while big files are created, one after the other.
+TEST_F(LateClosingTest, aContainerIsClosedUntilThatIsAnswered) {
+    setTimeout(1000);
+    closeUnanswered(2);
+    cluster.metadata.fail(1001, {Fault::kSilent});
+    while (cluster.metadata.count(1004) < 3) fileSystem.create("b/big", 4, 2, true);
+}
+
+TEST_F(LateClosingTest, theLastContainerIsClosedAgainAfterACut) {
+    cluster.nodes[0]->behave();
+    write(200);
+    cluster.metadata.fail(1004, {Fault::kCut}, 1);
+    EXPECT_TRUE(fileSystem.close()) << lastError();
+    EXPECT_EQ(cluster.metadata.count(1004), 2);
 }
 
 // The container that failed isn't kept for the next file.
@@ -328,6 +383,9 @@ TEST_F(SmallFilesTest, aFileGrowsInAContainerThatGoesOn) {
 
     CZFileSystem next;
     ASSERT_TRUE(next.initialize(config())) << lastError();
+    writer = next.create("b/between", 4, 2, false);
+    ASSERT_TRUE(writeAll(writer, "between"));
+    ASSERT_TRUE(writer.close());
     writer = next.create("b/next", 4, 2, false);
     ASSERT_EQ(cluster.metadata.collections().size(), 1u);
     reader = openToRead("b/next");

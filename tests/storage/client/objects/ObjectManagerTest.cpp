@@ -71,8 +71,9 @@ class ObjectManagerTest : public ObjectsTest {
     void closeCollection(size_t length) {
         const auto lastObject =
             static_cast<uint16_t>((length + kLayout.objectSize - 1) / kLayout.objectSize);
-        EXPECT_EQ(mds->closeObjectCollection(info.bucketId, info.ObjectCollectionId, lastObject,
-                                             ObjectCollectionWrite, static_cast<int64_t>(length)),
+        EXPECT_EQ(mds->closeObjectCollection(info.bucketId, info.ObjectCollectionId, info.type,
+                                             lastObject, ObjectCollectionWrite,
+                                             static_cast<int64_t>(length)),
                   0);
     }
 
