@@ -13,6 +13,10 @@ void WaitingFrames::put(const SGFrameInfo& frame, std::optional<int64_t> time, i
         int64_t latest = *time;
         for (auto earlier = m_frames.rbegin(); earlier != m_frames.rend(); ++earlier) {
             if (earlier->info.frame_type != frame.frame_type) continue;
+            // Sound that comes at once may be a group, which is told when it begins.
+            if (frame.frame_type == SG_FRAME_TYPE_AUDIO &&
+                *time - earlier->told.value_or(0) < earlier->duration / 2)
+                break;
             latest -= earlier->duration;
             if (earlier->due) earlier->due = std::min(*earlier->due, latest);
         }

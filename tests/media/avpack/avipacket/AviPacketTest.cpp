@@ -117,6 +117,32 @@ TEST(AviPacket, FillsNothingWhereTheSourceWasHeldUp) {
     }
 }
 
+// Groups are told when they begin. Of the first one the file has only the end, as pictures began
+// then.
+TEST(AviPacket, KeepsGroupsOfSoundInTheirPlace) {
+    constexpr int64_t kPiece = Media::kTicksPerSecond / 25, kGroup = 10;
+    const SourceStream video = makeVideo({.count = 1}), sound = makeAudio({"pcm_alaw", 8000});
+    Packager avi(SG_STREAM_TYPE_AVI);
+    SG_CreateHeader(avi.handle, nullptr);
+    for (int64_t i = 0; i < 10 * kGroup; ++i) {
+        SG_InputTimedFrame(avi.handle, &video.frames[0], i * kPiece);
+        if (i == 0) SG_InputTimedFrame(avi.handle, &sound.frames[0], 0);
+        for (int64_t piece = 0; i && i % kGroup == 0 && piece < kGroup; ++piece)
+            SG_InputTimedFrame(avi.handle, &sound.frames[0], i * kPiece + 9 * piece);
+    }
+    SG_CreateTailer(avi.handle, nullptr);
+    TempFolder folder;
+    std::vector<double> heard;
+    for (const ProbeRow& packet :
+         probe(folder.write("a.avi", avi.output), "packet=stream_index,dts_time,size"))
+        if (packet["stream_index"] == "1" &&
+            std::stoul(packet["size"]) == sound.frames[0].frame_size)
+            heard.push_back(std::stod(packet["dts_time"]));
+    ASSERT_EQ(heard.size(), 1 + 9 * kGroup);
+    EXPECT_NEAR(heard[1], 0.4, 0.001);
+    EXPECT_NEAR(heard.back(), 3.96, 0.001);
+}
+
 // A gap is only known to be one by what follows, which may be much, or come slowly.
 TEST(AviPacket, GoesOnSoonBehindAGap) {
     constexpr int64_t kSecond = Media::kTicksPerSecond;
