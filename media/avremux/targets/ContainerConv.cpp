@@ -73,7 +73,7 @@ bool ContainerConv::PassThrough(std::span<const uint8_t> frame) {
 }
 
 void ContainerConv::EndInput() {
-    SG_CreateTailer(m_writer.get(), nullptr);
+    if (SG_CreateTailer(m_writer.get(), nullptr) != SG_ERR_NOERR) m_output.tellLoss();
     m_writer.reset();
 }
 
