@@ -13,6 +13,7 @@ namespace Norvale::Codec {
 class Mp2Encoder {
   public:
     static constexpr size_t kSamples = 1152;  // of a frame, in each channel
+    static constexpr size_t kDelay = 481;     // how many samples later the sound comes out
 
     // False for a format that the encoding doesn't have.
     bool setFormat(int sampleRate, int bitRate, int channels);

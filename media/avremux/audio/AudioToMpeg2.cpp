@@ -1,6 +1,7 @@
 #include "media/avremux/audio/AudioToMpeg2.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "media/common/MpegAudio.h"
 
@@ -9,9 +10,9 @@ namespace Norvale::Avremux {
 using Codec::Mp2Encoder;
 using Media::MpegAudioHead;
 
-std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames, Time time) {
+std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames) {
     if (!frames.empty()) {
-        m_time = m_clock.next(time);
+        m_time = m_clock.next(std::exchange(m_next, {}));
         m_clock.add(Media::ticksOf(frames, m_steps));
     }
     return frames;
@@ -46,9 +47,10 @@ std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time t
             *time -= int64_t{head.samples} * Media::kTicksPerSecond / head.rate;
             if (frames.size() == head.size && m_source.empty()) time.reset();
         }
-        return timed(frames, time);
+        m_next = time;
+        return timed(frames);
     }
-    if (time) *time -= m_waiting.ticks({kRate, m_nAudioChn});
+    if (time) m_next = *time - m_waiting.ticks({kRate, m_nAudioChn});
     const int channels = m_nAudioChn ? m_nAudioChn : formatOf(sound).channels;
     const auto pcm = m_resample.Encode(sound, {kRate, channels});
     if (pcm.empty()) return {};
@@ -57,12 +59,13 @@ std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time t
         m_nAudioChn = channels;
     }
     m_waiting.add(pcm);
-    return timed(encode(block() + 1), time);
+    return timed(encode(block() + 1));
 }
 
 std::span<const uint8_t> CAudioToMpeg2::finish() {
+    m_waiting.add(std::vector<int16_t>(Mp2Encoder::kDelay * static_cast<size_t>(m_nAudioChn)));
     m_waiting.fill(block());
-    return timed(encode(block()), {});
+    return timed(encode(block()));
 }
 
 std::span<const uint8_t> CAudioToMpeg2::encode(size_t atLeast) {

@@ -15,7 +15,7 @@ class CAudioToMpeg2 {
     // they are. Empty while samples collect, and for sound that can't be read.
     std::span<const uint8_t> Convert(const SGFrameInfo& sound, Time time = {});
 
-    // The last frames, filled up with silence.
+    // The last frames before the end or a pause, filled up with silence.
     std::span<const uint8_t> finish();
 
     // When the first of the frames that came last is to be heard, in 90 kHz ticks. It follows the
@@ -23,7 +23,7 @@ class CAudioToMpeg2 {
     int64_t time() const { return m_time; }
 
   private:
-    std::span<const uint8_t> timed(std::span<const uint8_t> frames, Time time);
+    std::span<const uint8_t> timed(std::span<const uint8_t> frames);
     // Joins frames that the source has cut, as program streams do.
     std::span<const uint8_t> join(std::span<const uint8_t> piece);
     // Encodes blocks as long as so many samples wait.
@@ -37,6 +37,7 @@ class CAudioToMpeg2 {
     std::vector<uint8_t> m_source;  // layer II that is not a whole frame yet
     bool m_isInStep = false;        // it begins where a frame ended
     std::vector<uint8_t> m_frames;
+    Time m_next;  // when the first frame to come begins, if that was told
     int64_t m_time = 0;
     Media::SoundClock m_clock;
     Media::Steps m_steps;

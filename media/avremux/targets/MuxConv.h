@@ -23,6 +23,7 @@ class MuxConv : public IStreamConv {
     // time of sound, if the source tells it, counts from the last picture.
     virtual size_t addPicture(const SGFrameInfo& frame, Media::PictureStep step) = 0;
     virtual size_t addSound(const SGFrameInfo& frame, Time time) = 0;
+    // What waits for more sound, at the end or before a pause.
     virtual size_t addLastSound() { return 0; }
     // Of the last picture, in the output.
     virtual uint64_t pictureTime() const = 0;
@@ -38,6 +39,7 @@ class MuxConv : public IStreamConv {
     std::vector<uint8_t> m_buffer;
     bool m_bFindIFrame = false;
     Time m_begin, m_lastPicture;  // the times of the first and the last picture in the output
+    Time m_lastHeard;             // when the last sound came, by the times of the frames
 };
 
 }  // namespace Norvale::Avremux

@@ -52,6 +52,7 @@ TEST(Targets, holdSoundWhereItWas) {
     const struct {
         std::string what, pictures, sound, format;
         std::vector<double> beeps;
+        SC_TYPE type = SC_MP4;
     } cases[] = {
         {"a gap", gap, "a" + gap, toFlv, {900, 1900, 5900, 6900, 7900}},
         {"pieces of 0.2 s", "null", "aselect='gt(mod(t,1),0.79)'", toFlv, each},
@@ -62,6 +63,12 @@ TEST(Targets, holdSoundWhereItWas) {
          "anull",
          "-c:a mp2 -ar 16000 -f mpegts ",
          {700, 1700, 2700, 3700, 4700, 5700}},
+        {"long pauses, before which an encoder has half a frame",
+         "null",
+         "aselect='gt(mod(t,2),1.87)'",
+         toFlv,
+         {40, 2040, 4040, 6040},  // from the first sound on
+         SC_TS},
     };
     const std::string beeping =
         "aevalsrc='0.8*sin(6283*t)*lt(mod(t+0.1,1),0.0999)':s=8000:d=8:n=320";
@@ -72,7 +79,7 @@ TEST(Targets, holdSoundWhereItWas) {
         ffmpeg("-copyts -f lavfi -i \"testsrc2=s=64x64:d=8," + c.pictures + "\" -f lavfi -i \"" +
                beeping + "," + c.sound + "\" -fps_mode passthrough -c:v libx264 -bf 0 " + c.format +
                source);
-        convertToFile(SC_MP4, folder.read("source"), path);
+        convertToFile(c.type, folder.read("source"), path);
         EXPECT_THAT(beepsOf(path), testing::Pointwise(testing::DoubleNear(20), c.beeps));
     }
 }
