@@ -41,6 +41,7 @@ bool CMP4StreamConv::isSameFormat(const SGFrameInfo& picture) const {
 
 void CMP4StreamConv::ReStart() {
     if (!writer() || m_output.isBroken()) return;
+    finishSound();
     ContainerConv::EndInput();
     if (!m_output.beginNext()) return report(SCERR_FileOpen);
     CreateContxt();

@@ -232,6 +232,37 @@ TEST_F(Components, keepTheIndexThatTheyGave) {
     EXPECT_TRUE(std::string(index->getBuffer(), index->getLen()) == before);
 }
 
+// What the encoder still has belongs to the file that ends, not to the next one.
+TEST_F(Components, keepTheSoundWithItsPictures) {
+    const SourceStream sound = makeAudio({.codec = "pcm_alaw", .sampleRate = 8000, .seconds = 3.2});
+    std::vector<Avpack::SGFrameInfo> frames;
+    uint32_t pictureTime = 1000;
+    double soundTime = 1000;
+    size_t piece = 0;
+    for (const SourceStream* stream : {&video(), &video(160)})
+        for (const Avpack::SGFrameInfo& picture : stream->frames) {
+            frames.push_back(picture);
+            frames.back().frame_time = pictureTime;
+            pictureTime += 40;
+            while (soundTime < pictureTime) {
+                frames.push_back(sound.frames.at(piece++));
+                frames.back().frame_time = static_cast<uint32_t>(soundTime);
+                soundTime += 1000 * sound.frameSeconds;
+            }
+        }
+    const std::string nav = Packager(Avpack::SG_STREAM_TYPE_NAV).write(frames);
+    auto writer = makeComponent<IStreamToFile>("StreamToFile", "", "mp4");
+    ASSERT_TRUE(writer->open(folder.path("a.mp4").c_str()));
+    writer->setParam("convertmode", 1);
+    EXPECT_TRUE(writer->put(nav.data(), static_cast<unsigned>(nav.size())));
+    EXPECT_TRUE(writer->close());
+    const auto soundOf = [&](const char* file) {
+        return probe(folder.path(file), "packet=pts_time", "-select_streams a");
+    };
+    EXPECT_NEAR(std::stod(soundOf("a.mp4").back()["pts_time"]), 1.92, 0.001);
+    EXPECT_NEAR(std::stod(soundOf("a_1.mp4").front()["pts_time"]), 0, 0.001);
+}
+
 // Files with 32-bit places end at 4 GiB, of which the room for the index takes nearly all here.
 TEST_F(Components, tellOfFramesBehindTheLongestFile) {
     const std::string nav = navOf({&video()});
