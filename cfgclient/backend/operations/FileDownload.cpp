@@ -132,7 +132,7 @@ FileDownload::Event FileDownload::take(const Answer& answer) {
 FileDownload::Event FileDownload::takeNumbered(int file, const std::string& content) {
     if (m_stored.contains(file)) return finish({});  // asked for again
     if (!store(file, content)) return fail(m_failure);
-    return m_stored.size() == m_local.size() ? finish({}) : kFileDone;
+    return m_asked.empty() ? finish({}) : kFileDone;
 }
 
 // What the server lacks leaves no old copy.

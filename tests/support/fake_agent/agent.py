@@ -61,7 +61,7 @@ class Agent:
         self.root = options.root.resolve()
         self.slow = {name: float(time) for name, _, time in (s.partition("=") for s in options.slow)}
         self.disks = DiskTool(self.root, options.format_step)
-        self.files_sent = self.files_stored = self.logins = 0
+        self.files_sent = self.files_skipped = self.files_stored = self.logins = 0
         self.handlers = {zunp.HEARTBEAT: self.login, zunp.GET_FILE: self.get_file,
                          zunp.SEND_FILE: self.store_file, zunp.EXEC: self.execute}
 
@@ -141,7 +141,10 @@ class Agent:
         time.sleep(self.slow.get(path.rpartition("\\")[2], 0))
         self.log(f"get {path}" if found else f"missing {path}")
         if self.options.silent and not found:
+            self.files_skipped += 1
             return None
+        if self.options.count_answers:
+            request.sequence -= self.files_skipped
         self.files_sent += 1
         if self.options.fault and self.files_sent == self.options.fault_at:
             return FAULTS[self.options.fault](self, request, content)
@@ -236,6 +239,8 @@ def main():
     parser.add_argument("--silent", action="store_true", help="send nothing for a missing file")
     parser.add_argument("--no-numbers", action="store_true",
                         help="don't repeat the requests' numbers in the answers")
+    parser.add_argument("--count-answers", action="store_true",
+                        help="number the answers by themselves")
     parser.add_argument("--no-confirmation", action="store_true", help="answer no file that comes")
     parser.add_argument("--lose-confirmation", type=int, metavar="N", help="answer all but the Nth file")
     parser.add_argument("--reject", metavar="TEXT", help="store no file that comes, and answer this")

@@ -110,6 +110,16 @@ TEST_F(ConfigFiles, ALateAnswerLandsUnderNoOtherName) {
     EXPECT_THAT(m_losses.now(), testing::IsEmpty());
 }
 
+// Behind a missing file, such numbers are those of the requests before.
+TEST_F(ConfigFiles, AnAgentThatCountsItsAnswersIsRefused) {
+    FakeAgent agent({"--silent", "--count-answers"});
+    std::filesystem::remove(agent.root() + "/" + serverFile(20));
+    m_client->SetPatience(std::chrono::seconds(1));
+    login(agent);
+    ASSERT_EQ(m_common.GetAllConfig(), 0);
+    EXPECT_EQ(awaitDownload(), COptCommon::kFailed);
+}
+
 TEST_F(ConfigFiles, TheAgentDecidesOnTheLogin) {
     const std::string settings = windows::programFolder() + "/clientConfig.ini";
     std::filesystem::remove(settings);
