@@ -87,6 +87,7 @@ bool CCatalogClient::isHeartbeatAnswer(const CPacketBase& response) const {
 
 // Only the closing of files is ever kept, and nobody waits for its outcome.
 void CCatalogClient::onLateAnswer(const PacketPtr& request, const PacketPtr&) {
+    forgetClosing(request);
     CATALOG_LOG(Info, 0, "close cmd %d return", request->getPktCmd());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -86,12 +87,19 @@ class CCatalogClient final : public ServerSession {
     bool isMissing(const char* bucketName, const char* fileName);
     bool createFile(const char* bucketName, const char* fileName, uint64_t bucketId,
                     uint64_t fileId, uint64_t offset, bool isBigFile);
+    PacketPtr holdClosing(const char* bucketName, const char* fileName);
+    bool settleName(const PacketPtr& closing, bool isChanged);
+    void forgetClosing(const PacketPtr& closing);
 
     PacketPtr makeLoginRequest(int step) override;
     int onLoginAnswer(int step, const PacketPtr& response) override;
     PacketPtr makeHeartbeat() override;
     bool isHeartbeatAnswer(const CPacketBase& response) const override;
     void onLateAnswer(const PacketPtr& request, const PacketPtr& response) override;
+    Resending whenToResend(const PacketPtr& request) const override;
+
+    // Of files, not answered yet, by bucket and name. Guarded by m_retryMutex.
+    std::map<std::string, PacketPtr> m_closings;
 
     // Written before the connection starts, then used by the login only.
     std::string m_username;

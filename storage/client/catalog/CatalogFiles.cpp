@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "storage/client/catalog/CatalogClient.h"
 #include "storage/client/catalog/CatalogLog.h"
 #include "storage/client/session/ZelkError.h"
@@ -30,7 +32,39 @@ TSmartObjectPtr<Request> fileRequest(uint32_t sequence, const char* bucketName,
     return request;
 }
 
+std::string pathOf(const char* bucketName, const char* fileName) {
+    return std::string(bucketName) + "/" + fileName;
+}
+
 }  // namespace
+
+// Once a name is free or another file's, a closing that goes out again would cut off the new file's
+// end. So none of that name does while the service is asked for this, and none later if it agreed.
+PacketPtr CCatalogClient::holdClosing(const char* bucketName, const char* fileName) {
+    std::lock_guard lock(m_retryMutex);
+    auto found = m_closings.find(pathOf(bucketName, fileName));
+    if (found == m_closings.end()) return nullptr;
+    found->second->setRepeatable(false);
+    return found->second;
+}
+
+bool CCatalogClient::settleName(const PacketPtr& closing, bool isChanged) {
+    if (closing && isChanged) forgetClosing(closing);
+    if (closing && !isChanged) closing->setRepeatable(true);
+    return isChanged;
+}
+
+void CCatalogClient::forgetClosing(const PacketPtr& closing) {
+    std::lock_guard lock(m_retryMutex);
+    std::erase_if(m_closings, [&](const auto& each) { return each.second == closing; });
+}
+
+ServerSession::Resending CCatalogClient::whenToResend(const PacketPtr& request) const {
+    const bool isKnown =
+        std::ranges::any_of(m_closings, [&](const auto& each) { return each.second == request; });
+    if (!isKnown) return kNever;
+    return request->isRepeatable() ? kNow : kLater;
+}
 
 bool CCatalogClient::createBigFile(const char* bucketName, const char* fileName, uint64_t bucketId,
                                    uint64_t fileId) {
@@ -50,6 +84,7 @@ bool CCatalogClient::createFile(const char* bucketName, const char* fileName, ui
     request->setOffset(offset);
     request->setFileType(isBigFile ? kBigFile : kSmallFile);
     std::string line = isBigFile ? "create big file " : "create small file ";
+    const PacketPtr closing = holdClosing(bucketName, fileName);
     auto answer = ask<CResFc2csCreateFileMessage>(
         request, {.noAnswer = line + "not get response, " + names(bucketName, fileName),
                   .error = line + "error"});
@@ -58,7 +93,7 @@ bool CCatalogClient::createFile(const char* bucketName, const char* fileName, ui
         return openFile(bucketName, fileName, existing) && existing.fileId == fileId &&
                existing.offset == offset;
     };
-    if (!isDone(answer, isThere)) return false;
+    if (!settleName(closing, isDone(answer, isThere))) return false;
     CATALOG_LOG(Debug, 0, "%sok, off %lu bucket name:%s id:%lu, file name:%s id:%lu", line.c_str(),
                 offset, bucketName, bucketId, fileName, fileId);
     return true;
@@ -117,6 +152,7 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
     request->setBucketName(bucketName);
     request->setOldFileName(oldFileName);
     request->setNewFileName(newFileName);
+    const PacketPtr closing = holdClosing(bucketName, oldFileName);
     auto answer =
         ask<CResFc2csRenameFileMessage>(request, {.noAnswer = "renaming file dose not get response",
                                                   .error = "rename file error",
@@ -126,7 +162,7 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
         FileInfoCatalog existing;
         return openFile(bucketName, newFileName, existing) && isMissing(bucketName, oldFileName);
     };
-    if (!isDone(answer, isRenamed)) return false;
+    if (!settleName(closing, isDone(answer, isRenamed))) return false;
     CATALOG_LOG(Info, 0,
                 "rename file ok, bucket_name is %s, old_file_name is %s, new file name is %s",
                 bucketName, oldFileName, newFileName);
@@ -135,11 +171,13 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
 
 bool CCatalogClient::removeFile(const char* bucketName, const char* fileName) {
     auto request = fileRequest<CFc2csDeleteFileMessage>(getSequence(), bucketName, fileName);
+    const PacketPtr closing = holdClosing(bucketName, fileName);
     auto answer = ask<CResFc2csDeleteFileMessage>(request, {.noAnswer = "do not get response",
                                                             .error = "remove file error",
                                                             .noAnswerLevel = kWarn,
                                                             .errorLevel = kWarn});
-    if (!isDone(answer, [&] { return isMissing(bucketName, fileName); })) return false;
+    auto isRemoved = [&] { return isMissing(bucketName, fileName); };
+    if (!settleName(closing, isDone(answer, isRemoved))) return false;
     CATALOG_LOG(Info, 0, "remove file ok, %s", names(bucketName, fileName).c_str());
     return true;
 }
@@ -151,10 +189,14 @@ bool CCatalogClient::closeFile(const char* bucketName, const char* fileName, uin
     request->setFileId(fileId);
     request->setFileLength(fileLength);
     request->setFileType(isBigFile ? kBigFile : kSmallFile);
+    {
+        std::lock_guard lock(m_retryMutex);
+        m_closings[pathOf(bucketName, fileName)] = request;
+    }
     auto answer = ask<CResFc2csCloseFileMessage>(
         request, {.noAnswer = "close file error, " + names(bucketName, fileName),
                   .error = "close file error"});
-    if (!answer.isDelivered) putRequest(request);
+    if (answer.isDelivered || !putRequest(request)) forgetClosing(request);
     auto isClosed = [&] {
         FileInfoCatalog existing;
         return openFile(bucketName, fileName, existing) && existing.fileId == fileId &&

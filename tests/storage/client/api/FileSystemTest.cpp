@@ -135,6 +135,31 @@ TEST_F(FileSystemTest, closedFilesCountAlsoWhenTheAnswersAreLost) {
     EXPECT_EQ(cluster.catalog.count(21003), 2);
 }
 
+TEST_F(FileSystemTest, aFileWrittenAnewIsNotClosedWithTheFormerLength) {
+    const uint32_t timeout = 1000;
+    fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
+    auto writeAnew = [&](const char* path, auto giveUp) {
+        CFile file = fileSystem.create(path, 4, 2, false);
+        EXPECT_TRUE(writeAll(file, "old"));
+        cluster.catalog.fail(21003, {Fault::kSilent}, 1);
+        EXPECT_FALSE(file.close());
+        EXPECT_TRUE(giveUp(path)) << lastError();
+        file = fileSystem.create(path, 4, 2, false);
+        EXPECT_TRUE(writeAll(file, "anew"));
+        return file;
+    };
+    CFile files[] = {
+        writeAnew("b/x", [&](const char* path) { return fileSystem.remove(path); }),
+        writeAnew("b/y", [&](const char* path) { return fileSystem.rename(path, "b/old"); })};
+    const int heartbeats = cluster.catalog.count(21018);
+    while (cluster.catalog.count(21018) < heartbeats + 2) std::this_thread::yield();
+    for (CFile& file : files) EXPECT_TRUE(file.close()) << lastError();
+    for (const char* path : {"b/x", "b/y"}) {
+        CFile reader = openToRead(path);
+        EXPECT_EQ(readAll(reader, 10), "anew") << path;
+    }
+}
+
 TEST_F(FileSystemTest, closeWaitsForOpenFilesAndHandlesOutliveIt) {
     CBucket bucket = fileSystem.getBucket("b");
     CFile file = fileSystem.create("b/x", 4, 2, true);
