@@ -81,12 +81,11 @@ bool CMP4StreamConv::addMpegAudio(const SGFrameInfo& sound, Time time) {
     return isTaken;
 }
 
-bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time time) {
+bool CMP4StreamConv::encodeSound(const SGFrameInfo& frame, Time told) {
     constexpr int64_t kGap = Media::kTicksPerSecond / 4;
-    if (isEarly(time, m_begin)) return true;
+    if (isEarly(told, m_begin)) return true;
     // Pieces that came at once are told at nearly one time, and still follow one another.
-    const Time told = time;
-    if (time && *time < m_soundHalf) time.reset();
+    const Time time = told && *told >= m_soundHalf ? told : Time();
     if (time && *time > m_soundEnd + kGap) finishSound();
     const int64_t waiting = m_aacEncode.waiting();
     if (!m_aacEncode.put(frame)) return false;
