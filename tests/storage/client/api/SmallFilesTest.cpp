@@ -101,6 +101,7 @@ TEST_F(ScarceDescriptorsTest, linksOfContainersThatWereReadStayWithinAQuarter) {
     while (openDescriptors() > others + 2 * 400 / 4) std::this_thread::yield();
 }
 
+#ifndef __SANITIZE_ADDRESS__  // needs descriptors itself, to look at objects
 // Takes all that the process may still open.
 class NoDescriptors {
   public:
@@ -159,6 +160,7 @@ TEST_F(ScarceDescriptorsTest, theFileSystemClosesWhileIdleContainersDo) {
     while (cluster.metadata.count(1004) == 0) std::this_thread::yield();
     EXPECT_TRUE(fileSystem.close()) << lastError();
 }
+#endif
 
 TEST_F(SmallFilesTest, aContainerGoesOnWhereAnotherClientClosedIt) {
     cluster.metadata.offerContainersAgain();
