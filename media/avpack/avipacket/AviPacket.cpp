@@ -38,6 +38,7 @@ int CAviPacket::Init() {
     m_riff.reset();
     m_hdrlList = {};
     m_waiting = {};
+    m_lastPicture = 0;
     return SG_ERR_NOERR;
 }
 
@@ -72,7 +73,11 @@ int CAviPacket::writeWaiting(bool isEnd) {
         if (!isEnd && m_hdrlList.gapBefore(next.info, next.due) &&
             !m_waiting.hasWaitedFor(m_hdrlList.gapBefore(next.info, next.told)))
             break;
-        const WaitingFrames::Frame frame = m_waiting.takeFront();
+        WaitingFrames::Frame frame = m_waiting.takeFront();
+        // Due before the last one: pictures weren't held up, they come more often than before.
+        if (frame.info.frame_type == SG_FRAME_TYPE_VIDEO &&
+            frame.due < m_lastPicture - Media::kTicksPerSecond / 5)
+            frame.due = frame.told;
         if (!isTaken(frame.info, frame.due)) continue;  // what waited with it began the sound
         if (const int failed = write(frame.info, frame.due)) error = failed;
     }
@@ -80,6 +85,7 @@ int CAviPacket::writeWaiting(bool isEnd) {
 }
 
 int CAviPacket::write(const SGFrameInfo& frame, std::optional<int64_t> time) {
+    if (time && frame.frame_type == SG_FRAME_TYPE_VIDEO) m_lastPicture = *time;
     if (time)
         if (const int error = fillGap(frame, *time)) return error;
     return addFrame(frame, time);

@@ -56,6 +56,7 @@ class CAviPacket final : public CPackage {
     std::optional<CAviRiff> m_riff;  // from the header to the tailer
     CAviHdrlList m_hdrlList;
     WaitingFrames m_waiting;
+    int64_t m_lastPicture = 0;      // its time in the file
     CDynamicBuffer m_outputBuffer;  // one chunk
 };
 

@@ -14,7 +14,7 @@ uint32_t PictureGrid::add(int64_t time, uint32_t chunks) {
         m_from = m_expected = static_cast<double>(time);
         return 0;
     }
-    const auto now = static_cast<double>(time);
+    const auto now = static_cast<double>(std::max(time, *m_begin));
     const double passed = now - static_cast<double>(*m_begin);
     const double step = now - m_expected;
     if (m_count == 1 && m_mean > kTicksPerSecond && 3 * step < m_mean) {

@@ -62,7 +62,8 @@ class Packager {
         return output;
     }
 
-    std::string output;  // the file as it stands
+    std::string output;      // the file as it stands
+    size_t room = SIZE_MAX;  // for it; a piece that goes beyond is refused
     int pieces = 0;
     void* const handle;
 
@@ -82,6 +83,10 @@ class Packager {
                                             : self.m_position + piece->offset_pos64;
         ASSERT_LE(at, self.output.size()) << "a hole in the output";
         const auto size = static_cast<size_t>(piece->data_size);
+        if (at + size > self.room) {
+            piece->data_size = 0;
+            return;
+        }
         if (self.output.size() < at + size) self.output.resize(at + size);
         std::memcpy(&self.output[at], piece->data_pointer, size);
         self.m_position = at + size;

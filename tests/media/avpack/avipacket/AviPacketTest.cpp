@@ -117,6 +117,45 @@ TEST(AviPacket, FillsNothingWhereTheSourceWasHeldUp) {
     }
 }
 
+// The pictures before a pause may come much less often than those behind it.
+TEST(AviPacket, FillsLittleWhereASourceBeginsSlowly) {
+    constexpr int64_t kTenth = Media::kTicksPerSecond / 10;
+    const struct {
+        const char* what;
+        std::vector<int64_t> before;  // in tenths of a second
+        int64_t resumed;              // likewise; from then on 25 pictures a second
+    } cases[] = {{"one picture, a short pause", {10}, 13},
+                 {"one picture, a long pause", {10}, 50},
+                 {"one a second", {10, 20, 30}, 60},
+                 {"a time before the first picture", {10, 15, 5}, 32}};
+    const SourceStream video = makeVideo({.width = 64, .height = 64, .count = 1}),
+                       sound = makeAudio({"pcm_alaw", 8000});
+    TempFolder folder;
+    for (const auto& c : cases)
+        for (const bool hasSound : {false, true}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", sound: " << hasSound);
+            std::vector<int64_t> times;
+            for (const int64_t time : c.before) times.push_back(time * kTenth);
+            for (int i = 0; i < 100; ++i) times.push_back(c.resumed * kTenth + i * kTenth * 2 / 5);
+            Packager avi(SG_STREAM_TYPE_AVI);
+            avi.room = 1 << 20;
+            SG_CreateHeader(avi.handle, nullptr);
+            for (const int64_t time : times) {
+                ASSERT_EQ(SG_InputTimedFrame(avi.handle, &video.frames[0], time), 0);
+                if (hasSound) {
+                    ASSERT_EQ(SG_InputTimedFrame(avi.handle, &sound.frames[0], time), 0);
+                }
+            }
+            ASSERT_EQ(SG_CreateTailer(avi.handle, nullptr), 0);
+            EXPECT_LT(avi.output.size(), 450000u);  // more than half are frames
+            size_t pictures = 0;
+            for (const ProbeRow& packet :
+                 probe(folder.write("a.avi", avi.output), "packet=stream_index,size"))
+                pictures += packet["stream_index"] == "0" && packet["size"] != "0";
+            EXPECT_EQ(pictures, times.size());
+        }
+}
+
 // Groups are told when they begin. Of the first one the file has only the end, as pictures began
 // then.
 TEST(AviPacket, KeepsGroupsOfSoundInTheirPlace) {
