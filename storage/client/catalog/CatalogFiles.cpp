@@ -153,6 +153,7 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
     request->setOldFileName(oldFileName);
     request->setNewFileName(newFileName);
     const PacketPtr closing = holdClosing(bucketName, oldFileName);
+    const PacketPtr former = holdClosing(bucketName, newFileName);
     auto answer =
         ask<CResFc2csRenameFileMessage>(request, {.noAnswer = "renaming file dose not get response",
                                                   .error = "rename file error",
@@ -162,7 +163,9 @@ bool CCatalogClient::rename(const char* bucketName, const char* oldFileName,
         FileInfoCatalog existing;
         return openFile(bucketName, newFileName, existing) && isMissing(bucketName, oldFileName);
     };
-    if (!settleName(closing, isDone(answer, isRenamed))) return false;
+    const bool isChanged = isDone(answer, isRenamed);
+    settleName(former, isChanged || !answer.isDelivered);  // it may have happened all the same
+    if (!settleName(closing, isChanged)) return false;
     CATALOG_LOG(Info, 0,
                 "rename file ok, bucket_name is %s, old_file_name is %s, new file name is %s",
                 bucketName, oldFileName, newFileName);

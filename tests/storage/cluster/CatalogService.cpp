@@ -151,7 +151,9 @@ void CatalogService::files() {
     on<CFc2csCloseFileMessage, CResFc2csCloseFileMessage>([this](auto& request, auto& response) {
         File* file = fileOf(request, response);
         if (!file) return;
-        if (file->isClosed) return response.setErrorType(kFileClosed);
+        // Only a repeated closing is refused; another one changes the length.
+        if (file->isClosed && file->length == request.getFileLength())
+            return response.setErrorType(kFileClosed);
         file->length = request.getFileLength();
         file->isClosed = true;
     });

@@ -138,23 +138,33 @@ TEST_F(FileSystemTest, closedFilesCountAlsoWhenTheAnswersAreLost) {
 TEST_F(FileSystemTest, aFileWrittenAnewIsNotClosedWithTheFormerLength) {
     const uint32_t timeout = 1000;
     fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
-    auto writeAnew = [&](const char* path, auto giveUp) {
+    auto write = [&](const char* path, const char* data) {
         CFile file = fileSystem.create(path, 4, 2, false);
-        EXPECT_TRUE(writeAll(file, "old"));
-        cluster.catalog.fail(21003, {Fault::kSilent}, 1);
-        EXPECT_FALSE(file.close());
-        EXPECT_TRUE(giveUp(path)) << lastError();
-        file = fileSystem.create(path, 4, 2, false);
-        EXPECT_TRUE(writeAll(file, "anew"));
+        EXPECT_TRUE(writeAll(file, data));
         return file;
     };
-    CFile files[] = {
-        writeAnew("b/x", [&](const char* path) { return fileSystem.remove(path); }),
-        writeAnew("b/y", [&](const char* path) { return fileSystem.rename(path, "b/old"); })};
+    auto closeUnanswered = [&](const char* path) {
+        CFile file = write(path, "old");
+        cluster.catalog.fail(21003, {Fault::kSilent}, 1);
+        EXPECT_FALSE(file.close());
+    };
+    // The removal isn't answered either, and a file that is closed takes the name.
+    EXPECT_TRUE(write("b/new", "anew").close()) << lastError();
+    closeUnanswered("b/z");
+    cluster.catalog.fail(21004, {Fault::kSilent}, 1);
+    EXPECT_FALSE(fileSystem.remove("b/z"));
+    EXPECT_TRUE(fileSystem.rename("b/new", "b/z")) << lastError();
+
+    closeUnanswered("b/x");
+    EXPECT_TRUE(fileSystem.remove("b/x")) << lastError();
+    CFile x = write("b/x", "anew");
+    closeUnanswered("b/y");
+    EXPECT_TRUE(fileSystem.rename("b/y", "b/old")) << lastError();
+    CFile y = write("b/y", "anew");
     const int heartbeats = cluster.catalog.count(21018);
     while (cluster.catalog.count(21018) < heartbeats + 2) std::this_thread::yield();
-    for (CFile& file : files) EXPECT_TRUE(file.close()) << lastError();
-    for (const char* path : {"b/x", "b/y"}) {
+    for (CFile* file : {&x, &y}) EXPECT_TRUE(file->close()) << lastError();
+    for (const char* path : {"b/x", "b/y", "b/z"}) {
         CFile reader = openToRead(path);
         EXPECT_EQ(readAll(reader, 10), "anew") << path;
     }
