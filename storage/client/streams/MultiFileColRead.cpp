@@ -95,7 +95,10 @@ bool CMultiFileColRead::getObject(Lock& lock) {
     } else {
         changeStateError(result == CObjectManager::allocNoObject ? kErrorFileTruncated : 0);
     }
-    return m_obj != nullptr;
+    if (!m_obj) return false;
+    m_is_writing = !m_obj_mgr->fileClosed();
+    m_file_length = static_cast<uint64_t>(m_obj_mgr->fileLength());
+    return true;
 }
 
 // Connects the object again and learns what has become of the container: it is kept open for many
@@ -108,11 +111,7 @@ bool CMultiFileColRead::reopen(Lock& lock) {
     m_toGiveBack = 0;
     m_shortStrips = 0;
     const bool isThere = getObject(lock);
-    if (isThere) {
-        m_is_writing = !m_obj_mgr->fileClosed();
-        m_file_length = static_cast<uint64_t>(m_obj_mgr->fileLength());
-        reposition(m_current_offset);
-    }
+    if (isThere) reposition(m_current_offset);
     m_changed.notify_all();
     return isThere;
 }

@@ -399,6 +399,27 @@ TEST_F(SmallFilesTest, aFileGrowsInAContainerThatGoesOn) {
     EXPECT_TRUE(readAll(reader, 60000) == data) << lastError();
 }
 
+// The reader has the container open from a time when it was empty, and reads when it is complete.
+TEST_F(SmallFilesTest, aContainerThatWasOpenedEmptyGoesOn) {
+    cluster.metadata.offerContainersAgain();
+    for (const uint32_t size : {40000, 50000}) {
+        const std::string path = "b/" + std::to_string(size), data = randomData(size);
+        CZFileSystem other;
+        ASSERT_TRUE(other.initialize(config())) << lastError();
+        CFile writer = other.create(path.c_str(), 4, 2, false);
+        CFile reader = openToRead(path.c_str());
+        ASSERT_TRUE(writeAll(writer, data));
+        ASSERT_TRUE(writer.close());
+        ASSERT_TRUE(other.close());
+        FileStat stat;
+        ASSERT_TRUE(reader.stat(stat));
+        std::string got(size, 0);
+        ASSERT_EQ(reader.read(got.data(), size), int(size)) << lastError();
+        EXPECT_TRUE(got == data) << path;
+    }
+    EXPECT_EQ(cluster.metadata.collections().size(), 1u);
+}
+
 TEST_F(SmallFilesTest, noFileGoesIntoAContainerThatLostItsNodes) {
     write(1);
     {
