@@ -218,7 +218,8 @@ TEST_F(SupervisorTest, StartsNoServerBesideThatOfAMovedFolder) {
     auto moved = windows::ChildProcess::start(
         {"/bin/sh", {"-c", "cd srv && exec ./server 1000"}, folder.path()});
     ASSERT_TRUE(moved);
-    folder.waitFor("srv/server", 1);
+    // A process has its new program a moment before its command and environment.
+    while (!folder.waitFor("srv/server", 1)[0].startedBy.ends_with("/server")) continue;
     std::filesystem::rename(folder.path("srv"), folder.path("old"));
     std::filesystem::rename(folder.path("new"), folder.path("srv"));
     auto isStarted = [&] {
