@@ -4,7 +4,8 @@
 //     native int InputData(int port, byte[] data, int length);
 //     native int Close(int port);
 // Each packet goes to the callback's method `void invoke(byte[] packet, int length, long user)`,
-// within InputData. Results are those of the converter's C interface.
+// within InputData, and the last ones within Close. Results are those of the converter's C
+// interface.
 #include <jni.h>
 
 #include <algorithm>
@@ -60,7 +61,10 @@ void sendPacket(unsigned char* data, int length, void* callback) {
 class Conversion {
   public:
     explicit Conversion(jobject callback) : m_callback(callback) {}
+    // One that Java has closed sends what it still holds back. A callback that has failed isn't
+    // called again: Close would throw what InputData has thrown already.
     ~Conversion() {
+        if (m_isClosed && !m_hasFailed) SC_EndInput(m_handle);
         SC_Close(m_handle);
         if (const Environment env; env) env->DeleteGlobalRef(m_callback);
     }
@@ -70,10 +74,14 @@ class Conversion {
         return SC_Open(static_cast<SC_TYPE>(target), sendPacket, m_callback, &m_handle) == 0;
     }
     SCHANDLE handle() const { return m_handle; }
+    void setClosed() { m_isClosed = true; }
+    void setFailed() { m_hasFailed = true; }
 
   private:
     const jobject m_callback;
     SCHANDLE m_handle = nullptr;
+    bool m_isClosed = false;   // set by one thread at a time, and read by the last one
+    bool m_hasFailed = false;  // the same
 };
 using Shared = std::shared_ptr<Conversion>;
 
@@ -126,12 +134,16 @@ JNIEXPORT jint JNICALL Java_com_company_Avremux_IAvremux_InputData(JNIEnv* env, 
     if (!bytes) return SCERR_SysOutOfMem;
     const jint result = SC_InputData(conversion ? conversion->handle() : nullptr,
                                      reinterpret_cast<unsigned char*>(bytes), length);
+    if (conversion && env->ExceptionCheck()) conversion->setFailed();
     env->ReleaseByteArrayElements(data, bytes, 0);
     return result;
 }
 
 JNIEXPORT jint JNICALL Java_com_company_Avremux_IAvremux_Close(JNIEnv*, jobject, jint port) {
-    return take(port, true) ? SCERR_NoError : SCERR_InvalidHandle;
+    const Shared conversion = take(port, true);
+    if (!conversion) return SCERR_InvalidHandle;
+    conversion->setClosed();
+    return SCERR_NoError;
 }
 
 }  // extern "C"

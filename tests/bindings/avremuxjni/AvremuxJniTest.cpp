@@ -12,7 +12,8 @@ TEST(AvremuxJni, servesJavaPrograms) {
     const std::string command =
         quoted(JAVA) + " -Xcheck:jni -cp " + quoted(CLASSES) +
         " -Djava.library.path=" + quoted(LIBRARY_FOLDER) + " Scenes " + folder.write("in", nav) +
-        " " + folder.write("out", convertStream(SC_TS, nav)) + " >" + folder.path("said") + " 2>&1";
+        " " + folder.write("out", convertStream(SC_TS, nav)) + " " +
+        std::to_string(nav.find("NVAV", 4)) + " >" + folder.path("said") + " 2>&1";
     EXPECT_EQ(system(command.c_str()), 0);
     EXPECT_EQ(folder.read("said"), "done\n");
 }

@@ -6,8 +6,8 @@ import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.List;
 
-// What a Java program does with the converter. Arguments: a stream in, and the transport stream that
-// must come out of it.
+// What a Java program does with the converter. Arguments: a stream in, the transport stream that
+// must come out of it, and where the second picture begins in what goes in.
 public class Scenes {
     static final int TS = 0, MP4 = 3;
     static final IAvremux avremux = new IAvremux();
@@ -74,6 +74,16 @@ public class Scenes {
         if (!failures.isEmpty()) throw new Exception(failures.get(0));
     }
 
+    static void onePicture(int length) {
+        Collector collector = new Collector();
+        int port = avremux.Open(TS, collector);
+        check(avremux.InputData(port, stream, length) == 0, "a picture is taken");
+        avremux.Close(port);
+        byte[] packets = collector.all.toByteArray();
+        check(packets.length > 0, "what waits for more comes at the end");
+        check(Arrays.equals(packets, Arrays.copyOf(expected, packets.length)), "the same beginning");
+    }
+
     static int calls;
 
     static void exceptionInACallback() {
@@ -127,6 +137,7 @@ public class Scenes {
         avremux.Init();
         ports();
         severalThreads();
+        onePicture(Integer.parseInt(arguments[2]));
         exceptionInACallback();
         closeWhileFed();
         feed(avremux.Open(TS, new Collector()));  // left open
