@@ -6,15 +6,26 @@
 #include "media/nalkit/SliceHeader.h"
 
 namespace Norvale::Nalkit {
+namespace {
+
+// The count of an IDR picture begins at 0, in a frame that of the field which is shown first: the
+// header has the top one's. The second field of such a picture counts on.
+bool beginsAnew(const SliceHeader& idrPicture) {
+    const int64_t top = idrPicture.pic_order_cnt_lsb;
+    return top == 0 || (idrPicture.pictureStructure == kFrame &&
+                        top + idrPicture.delta_pic_order_cnt_bottom == 0);
+}
+
+}  // namespace
 
 void DisplayOrder::add(const SequenceSet& sequence, const SliceHeader& picture, bool isIdr) {
-    constexpr int kFrame = 2;
+    constexpr int kStep = 2;
     const uint32_t lowBits = picture.pic_order_cnt_lsb;
     const unsigned bits = sequence.orderCountBits();
     m_place.reset();
     if (sequence.pic_order_cnt_type != 0 || bits > 16) return;
-    if (lowBits == 0 && isIdr) {
-        m_idr = m_last + kFrame;
+    if (isIdr && beginsAnew(picture)) {
+        m_idr = (m_last & ~int64_t{1}) + kStep;
         m_reference = 0;
     }
     const uint32_t step = lowBits - static_cast<uint32_t>(m_reference);

@@ -45,7 +45,8 @@ int H264_Parser_Start(void* handle, const NVSP_INPUT_PARAM* input, NVSP_FRAME_IN
             std::printf("%s:%d: realloc fail\n", __FILE__, __LINE__);
         result = parser.parse(length);
         if (result >= 0)
-            context.displayOrder.add(context.activeSequenceSet, context.slice, parser.sawIdr());
+            context.displayOrder.add(context.activeSequenceSet,
+                                     context.firstField.value_or(context.slice), parser.sawIdr());
     }
 
     frame->width = context.width;

@@ -180,6 +180,29 @@ TEST(NalkitParser, TellsTheOrderOfDisplay) {
     EXPECT_EQ(helper.displayPlace(), -1);
 }
 
+TEST(NalkitParser, TellsTheOrderOfInterlacedPictures) {
+    TempFolder folder;
+    std::string stream = encode(folder, "bottom.h264", "size=64x64:rate=25", "-flags +ildct+ilme",
+                                "bff=1:bframes=0:weightp=0");
+    Helper frames;
+    for (int place = 3; !stream.empty(); place += 2) {
+        ASSERT_EQ(frames.parse(stream), 0);
+        EXPECT_EQ(frames.displayPlace(), place);
+        stream.erase(0, static_cast<size_t>(frames.frame.frame_length));
+    }
+
+    const SequenceSet set = handmade::fieldSequenceSet();
+    const Slice top{.set = set, .idr = true, .structure = kTopField};
+    const Slice bottom{.set = set, .structure = kBottomField, .orderCount = 1};
+    Helper fields;
+    for (int place : {2, 4, 6}) {
+        ASSERT_EQ(fields.parse(handmade::sps(set) + Pps{}.write() + top.headerOnly() +
+                               bottom.headerOnly()),
+                  0);
+        EXPECT_EQ(fields.displayPlace(), place);
+    }
+}
+
 TEST(NalkitParser, TellsWhyAStreamIsRefused) {
     const SequenceSet set = handmade::sequenceSet();
     auto changed = [&](auto change) {
