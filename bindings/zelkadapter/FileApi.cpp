@@ -63,8 +63,9 @@ int zelkSetFileStateCallBack(ZELKFileHandle file, ZELKFileStateCallBack callback
 }
 
 int zelkCloseFile(ZELKFileHandle file) {
-    auto released = FileRecord::release(file.record);
-    if (!released) return 0;
-    released->object.setListener(nullptr);  // a closed file would refuse it
-    return released->object.close();
+    File* found = find(file);
+    if (!found) return 0;
+    const bool isClosed = found->object.close();  // after which the callback isn't called any more
+    FileRecord::release(file.record);
+    return isClosed;
 }

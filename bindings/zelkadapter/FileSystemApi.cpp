@@ -27,10 +27,11 @@ ZELKHandle zelkCreate(const ZELKConfig* config) {
 }
 
 int zelkClose(ZELKHandle handle) {
-    auto fileSystem = FileSystemRecord::release(handle.record);
-    if (!fileSystem) return 0;
-    const bool isClosed = fileSystem->object->close();
-    fileSystem->object->setListener(nullptr);
+    FileSystem* found = find(handle);
+    if (!found) return 0;
+    const bool isClosed = found->object->close();
+    found->object->setListener(nullptr);  // until then the callback gets the handle
+    FileSystemRecord::release(handle.record);
     return isClosed;
 }
 

@@ -8,9 +8,10 @@
  * another kind it does nothing and returns what a failure returns. Results are 1 or 0 unless said
  * otherwise; the reason of a failure is zelkGetLastError(), for the calling thread.
  *
- * One thread at a time uses a handle. Callbacks run on threads of the library. When a function that
- * replaces a callback, or releases its handle, has returned, the old one isn't called any more. A
- * callback must not release the handle that it is called for. */
+ * One thread at a time uses a handle. Callbacks run on threads of the library. A function that
+ * replaces a callback, or releases its handle, waits for a call that is running; afterwards the old
+ * one isn't called any more. Closing may change the state: hold no lock then that the callback needs.
+ * A callback must not release the handle that it is called for. */
 
 #define ZELK_C_API __attribute__((visibility("default")))
 

@@ -34,15 +34,21 @@ TEST_F(ZelkAdapterTest, everyFunctionFromC) {
         << zelkGetLastError() << " " << zelkGetErrorMsg(zelkGetLastError());
 }
 
+std::atomic<int> s_state{0};  // of the file, as its callback was told
+
 TEST_F(ZelkAdapterTest, closingTellsWhyDataWasLost) {
     ZELKHandle fs = create();
     ASSERT_TRUE(zelkCloseBucket(zelkCreateBucket(fs, "b")));
     for (int isBig : {0, 1}) {
         ZELKFileHandle file = zelkCreateFile(fs, "b/x", 4, 2, isBig);
         ASSERT_EQ(zelkWrite(file, "data", 4), 4);
+        ASSERT_TRUE(zelkSetFileStateCallBack(file, [](ZELKFileHandle handle, int state) {
+            s_state = isZELKFileHandleValid(handle) ? state : -1;
+        }));
         for (auto& node : cluster.nodes) node->fail(2002, {Fault::kCut});
         EXPECT_FALSE(zelkCloseFile(file));
         EXPECT_EQ(zelkGetLastError(), -10021) << isBig;
+        EXPECT_EQ(s_state.exchange(0), 3) << isBig;  // nothing works any more
         for (auto& node : cluster.nodes) node->behave();
         EXPECT_TRUE(zelkRemoveFile(fs, "b/x"));
     }
