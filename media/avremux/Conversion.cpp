@@ -233,6 +233,7 @@ void Conversion::releaseFrames() {
 void Conversion::convert(SP_FRAME_INFO& frame, const Told& told) {
     if (!isWhole(frame)) return;
     m_hasFrames = true;
+    if (m_output->isBroken()) return;
     m_payload.describe(frame);
     SGFrameInfo described = describe(frame, told);
     const FrameTime time =

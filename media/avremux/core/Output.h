@@ -14,7 +14,8 @@ class IOutput {
   public:
     virtual ~IOutput() = default;
 
-    void write(const Avpack::SGOutputData& piece) {
+    // A piece that could not be written has no size afterwards.
+    void write(Avpack::SGOutputData& piece) {
         ++m_pieces;
         put(piece);
     }
@@ -23,14 +24,14 @@ class IOutput {
     virtual bool beginNext() { return true; }
     virtual void close() {}
 
-    // Something could not be written. Nothing more will be.
+    // Something could not be written. No more frames are to come, only what ends the output.
     bool isBroken() const { return m_isBroken; }
     // A frame had no more place in the file's format. What follows may have.
     void tellLoss() { m_hasLoss = true; }
     bool isComplete() const { return !m_isBroken && !m_hasLoss; }
 
   protected:
-    virtual void put(const Avpack::SGOutputData& piece) = 0;
+    virtual void put(Avpack::SGOutputData& piece) = 0;
 
     std::atomic<bool> m_isBroken = false;  // atomic for who asks for the index meanwhile
 
@@ -45,7 +46,7 @@ class PacketOutput final : public IOutput {
     void close() override { m_cbPacket = nullptr; }
 
   private:
-    void put(const Avpack::SGOutputData& piece) override;
+    void put(Avpack::SGOutputData& piece) override;
 
     pfSCPacketsCallback m_cbPacket;
     void* const m_pUser;
@@ -61,7 +62,7 @@ class ProcOutput final : public IOutput {
     ProcOutput(pFileDataCallback callback, void* user) : m_cbFile(callback), m_pUser(user) {}
 
   private:
-    void put(const Avpack::SGOutputData& piece) override;
+    void put(Avpack::SGOutputData& piece) override;
 
     const pFileDataCallback m_cbFile;
     void* const m_pUser;
@@ -75,12 +76,13 @@ class FileOutput final : public IOutput {
     void close() override { m_fWrite.close(); }
 
   private:
-    void put(const Avpack::SGOutputData& piece) override;
+    void put(Avpack::SGOutputData& piece) override;
 
     std::string m_saveFile;  // without the extension
     std::string m_extName;   // with its dot
     int m_nFileCount = 0;
     Infra::CLfsFile m_fWrite;
+    uint64_t m_end = 0;  // of what was written whole
 };
 
 }  // namespace Norvale::Avremux

@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <ranges>
 
 #include "media/common/AviFormat.h"
 #include "media/common/Bytes.h"
@@ -168,18 +169,26 @@ TEST(Api, letsACallbackCloseItsHandle) {
     }
 }
 
-TEST(Api, tellsOfAFullDisk) {
+TEST(Api, tellsOfAFullDiskAndEndsTheFile) {
     TempFolder folder;
     const std::string path = folder.path("out");
     source();
-    for (SC_TYPE type : {SC_TS, SC_PS, SC_MP4, SC_FLV, SC_NAV_FILE, SC_AVI_FILE}) {
+    for (SC_TYPE type : {SC_TS, SC_PS, SC_MP4, SC_MOV, SC_FLV, SC_NAV_FILE, SC_AVI_FILE}) {
         SCOPED_TRACE(type);
-        FullDisk disk(20000);
-        SCHANDLE handle;
-        ASSERT_EQ(SC_OpenFile(type, path.c_str(), 1, &handle), 0);
-        EXPECT_EQ(feed(handle, source()), SCERR_FileWrite);
-        EXPECT_EQ(SC_EndInput(handle), SCERR_FileWrite);
-        EXPECT_EQ(SC_Close(handle), 0);
+        {
+            FullDisk disk(20000);
+            SCHANDLE handle;
+            ASSERT_EQ(SC_OpenFile(type, path.c_str(), 1, &handle), 0);
+            EXPECT_EQ(feed(handle, source()), SCERR_FileWrite);
+            EXPECT_EQ(SC_EndInput(handle), SCERR_FileWrite);
+            EXPECT_EQ(SC_Close(handle), 0);
+        }
+        if (type == SC_NAV_FILE) continue;  // ffmpeg doesn't read it
+        const std::string options = type == SC_PS ? "-v error -f mpeg" : "-v error";
+        const std::vector<std::string> pictures = decodedPictures(path, options);
+        EXPECT_GT(pictures.size(), 1u);
+        EXPECT_TRUE(
+            std::ranges::equal(pictures, std::views::take(video().decoded, pictures.size())));
     }
 }
 
