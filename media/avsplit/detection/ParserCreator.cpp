@@ -143,8 +143,11 @@ int CParserCreator::JudgeRawType(bool mayWait) const {
 
 int CParserCreator::JudgeType(Window window, uint32_t id, size_t at) {
     if (isStartCode(id) && isMpeg2Slice(id)) return SP_STREAM_TYPE_UNKNOWN;
-    // Picture data may hold any mark but the start codes that no raw stream has.
-    bool isPictureData = m_rawVote.opening() && !(isStartCode(id) && (id & 0xFF) > kLastVideoCode);
+    // Picture data may hold any mark but the start codes that no raw stream has, and the name of a
+    // recorder whose frames begin like MPEG-2 video.
+    const bool isNoPicture =
+        (isStartCode(id) && (id & 0xFF) > kLastVideoCode) || id == fourcc("LAUN");
+    const bool isPictureData = m_rawVote.opening() && !isNoPicture;
     int type = isPictureData ? int{SP_STREAM_TYPE_UNKNOWN} : ReJudgeType(window, id, at);
     if (!type && isStartCode(id)) {
         bool beginsStream = m_scanned + at <= 1 && window[0] == 0;

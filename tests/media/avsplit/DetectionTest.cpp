@@ -80,6 +80,9 @@ TEST(Detection, knowsTheMarksOfTheFormats) {
         {"a word that begins RM chunks", bytes("'DATA' 00000000"), 0},
         {"HuangHe", bytes("0000010E 24000000") + std::string(40, '.') + bytes("0000010B"),
          SP_STREAM_TYPE_HUANGHE},
+        {"LangChi, whose first head holds another start code",
+         bytes("000001B3 0700000005000000 00000000 0100 0000 00010000 00000000") + "LAUNCHDIGITAL",
+         SP_STREAM_TYPE_LANGCHI},
         {"H.264 with temporal layers, joined between its parameter sets",
          times(12, bytes("0000010E 80802F 00000001 01 9A")) + bytes("00000001 6742 00000001 68CE") +
              times(5, bytes("0000010E 80802F 00000001 01 9A")),
