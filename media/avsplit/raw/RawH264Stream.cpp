@@ -113,6 +113,8 @@ bool CRawH264Stream::EndUnit(CLogicData* window, int end) {
     if (isSlice) {
         h264Slice slice;
         m_h264ESParser.ParseSlice(unit, static_cast<unsigned>(size), slice);
+        // Only a sequence set tells whether there are fields, and most streams have none.
+        if (m_sps.width == 0) slice.picture_structure = kWholeFrame;
         if (slice.first_mb_in_slice == 0) OnFirstSlice(window, slice);
     } else {
         m_h264ESParser.ParseSPS(unit, static_cast<unsigned>(size), m_sps);

@@ -125,6 +125,15 @@ TEST(RawH264, joinsTheFieldsOfAFrame) {
     }
 }
 
+TEST(RawH264, mayBeginBetweenKeyPictures) {
+    const std::vector<uint8_t> stream = sample("baseline.h264");
+    const auto all = parseInBlocks(SP_STREAM_TYPE_RAW_H264, stream, {stream.size()});
+    const auto rest = std::span(stream).subspan(all.at(0).frame.size());
+    const auto frames = parseInBlocks(SP_STREAM_TYPE_RAW_H264, rest, {rest.size()});
+    EXPECT_EQ(frames.size(), all.size() - 1);
+    for (const OwnedFrame& frame : frames) EXPECT_EQ(frame.info.errorFlags, 0);
+}
+
 TEST(RawMpeg4, findsAudioBlocksBetweenThePictures) {
     std::vector<uint8_t> video = sample("plain.m4v");
     std::vector<OwnedFrame> pictures =
