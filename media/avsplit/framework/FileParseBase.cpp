@@ -55,7 +55,7 @@ int CFileParseBase::ParseBlocks(IFileManipulate& file) {
 
 // A frame may wait for the beginning of the next one. Where the file goes on, it is incomplete.
 int CFileParseBase::CloseLastFrames(bool endOfFile) {
-    if (endOfFile) m_pAvsplit->FlushBuffer(&m_logicData, this);
+    if (endOfFile) return m_pAvsplit->FlushBuffer(&m_logicData, this);
     // Several formats take these bytes for a frame's end.
     unsigned char closing[] = {0xFF, 0xFF, 0xFF, 0xFF};
     if (int error = m_logicData.JoinData(closing, sizeof closing)) return error;

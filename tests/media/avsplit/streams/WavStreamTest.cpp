@@ -2,6 +2,7 @@
 
 #include "media/common/Bytes.h"
 #include "tests/media/avsplit/files/IndexedFrames.h"
+#include "tests/support/TempFolder.h"
 #include "tests/support/media/Packager.h"
 #include "tests/support/media/Samples.h"
 
@@ -29,6 +30,15 @@ TEST(WavStream, cutsSamplesIntoFrames) {
 
     IndexedFrames file(SP_STREAM_TYPE_WAV, samplePath("pcm.wav"));
     EXPECT_EQ(file.readAll(), frames);
+}
+
+TEST(WavStream, indexesNothingBehindTheEndOfAFileThatLacksItsLastBytes) {
+    std::vector<uint8_t> stream = sample("pcm.wav");
+    stream.erase(stream.end() - 3, stream.end());
+    TempFolder folder;
+    IndexedFrames file(SP_STREAM_TYPE_WAV,
+                       folder.write("a.wav", std::string(stream.begin(), stream.end())));
+    EXPECT_EQ(file.readAll(), parse(stream));
 }
 
 TEST(WavStream, cutsAdpcmIntoItsBlocks) {
