@@ -20,18 +20,24 @@ QString defaultResourceFolder() {
     return folder.replace('\\', '/') + "Resource";
 }
 
-// The server's own folder, or the default one without it.
+std::string pathToStore(const QLineEdit& edit) {
+    std::string path = storedText(edit);
+    if (isEdited(edit)) std::ranges::replace(path, '\\', '/');
+    return path;
+}
+
+// The server's own folder, or the default one without it. One that the user has chosen stays known
+// as such, since a save asks whether it exists.
 void loadRootFolder(QDATAXmlBase& document, int field, QLineEdit* edit, QWidget* chooser) {
-    if (readField(document, field, {chooser}).empty())
+    const std::string stored = readField(document, field, {chooser});
+    if (isEdited(*edit) && stored == pathToStore(*edit)) return;
+    if (stored.empty())
         document.SetValue(field, QCommon::QStringToStdString(defaultResourceFolder()));
     loadEdits(document, {{field, edit}});
 }
 
 void savePath(QDATAXmlBase& document, int field, QLineEdit* edit) {
-    if (!isChanged(edit)) return;
-    std::string path = storedText(*edit);
-    if (isEdited(*edit)) std::ranges::replace(path, '\\', '/');
-    document.EnterValue(field, path);
+    if (isChanged(edit)) document.EnterValue(field, pathToStore(*edit));
 }
 
 class SgsPage : public ServicePage {

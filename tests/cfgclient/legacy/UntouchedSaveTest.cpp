@@ -223,12 +223,15 @@ TEST_F(UntouchedSave, AFolderThatIsTakenBackIsNotLookedFor) {
 TEST_F(UntouchedSave, TheAddressOfTheRecognitionServerKeepsOtherChanges) {
     logInTo(OddServer(OddServer::kParts));
     set("m_editQrtDelPath", "http://10.1.1.3/deleted");
+    set("m_editSGSLocalPath", "\\no\\such\\folder");
     press("m_btnVotaWizard");
     set("m_editVotaIP", "10.1.1.9");
     set("m_editVotaPort", "8090");
     press("m_btnVotaOk");
     EXPECT_EQ(find<QLineEdit>("m_editQrtDmsDevIp")->text(), "10.1.1.9");
     EXPECT_EQ(find<QLineEdit>("m_editQrtDelPath")->text(), "http://10.1.1.9/deleted");
+    save();
+    EXPECT_TRUE(m_messages.take().contains("SGSConfig:local.root.path does not exist"));
 }
 
 TEST_F(UntouchedSave, ModulesFollowTheAddressOfAnotherServerMode) {
