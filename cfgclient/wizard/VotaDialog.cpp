@@ -52,7 +52,8 @@ QConfigWizardVotaDlg::QConfigWizardVotaDlg(QWidget* parent)
 QConfigWizardVotaDlg::~QConfigWizardVotaDlg() = default;
 
 void QConfigWizardVotaDlg::LoadConfig() {
-    ReadCatalinaPort(absolutePath(kServerFile), m_port);
+    // An entered port comes into the file only by SaveTomcatConfig.
+    if (!m_isEntered || m_port.empty()) ReadCatalinaPort(absolutePath(kServerFile), m_port);
     m_ui->m_editVotaPort->setText(QString::fromStdString(m_port));
     m_ui->m_editVotaIP->setText(QString::fromStdString(m_address));
 }

@@ -61,6 +61,8 @@ TEST_F(VotaDialog, SetsTheAddressAndLaterTheWebServersPort) {
     EXPECT_NE(reportAddress().find("10.0.0.7"), std::string::npos);
 
     EXPECT_EQ(read(kPush), "pushUrl=http://10.0.0.1:8080/push\n");
+    dialog.LoadConfig();  // when it is opened again
+    EXPECT_EQ(text("m_editVotaPort"), "8090");
     dialog.SaveTomcatConfig();
     EXPECT_EQ(read(kPush), "pushUrl=http://10.0.0.1:8090/push\n");
     EXPECT_NE(read(kServer).find("8090"), std::string::npos);
