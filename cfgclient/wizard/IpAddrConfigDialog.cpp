@@ -146,7 +146,9 @@ void QIpAddrConfigDialog::SaveConfig() {
     }
 
     CDataCenter* documents = CDataCenter::Instance();
-    if (const std::string port = text(m_ui->m_lineEditComMGWPort); !port.empty())
+    // Without a port it stays as it is, unless the user took the port away.
+    if (const std::string port = text(m_ui->m_lineEditComMGWPort);
+        !port.empty() || isEdited(*m_ui->m_lineEditComMGWPort))
         documents->GetMgwConfig()->SetValue(QDataMgwConfig::kListenInfo,
                                             JoinAddress(addresses[0], port));
     if (const std::string port = text(m_ui->m_lineEditComMTSPort); !port.empty())

@@ -2,6 +2,7 @@
 #include <QRadioButton>
 
 #include "cfgclient/backend/documents/DataCenter.h"
+#include "cfgclient/wizard/IpAddrConfigDialog.h"
 #include "cfgclient/wizard/settings/CmsAddress.h"
 #include "platform/windows/ProfileFile.h"
 #include "tests/cfgclient/wizard/WizardTest.h"
@@ -120,6 +121,19 @@ TEST_F(Pages, PortsAreDifferentAndInTheirRange) {
     type("m_lineEditComMGWPort", "80");
     type("m_lineEditComADSPort", "1024");
     EXPECT_EQ(refusal(), "");
+}
+
+TEST_F(Pages, TheMediaGatewayListensNoMoreWithoutItsPort) {
+    auto* gateway = documents->GetMgwConfig();
+    for (const std::string stored : {"10.1.1.1:7000", "10.1.1.1"}) {
+        gateway->SetValue(gateway->kListenInfo, stored);
+        QIpAddrConfigDialog page;
+        page.findChild<QLineEdit*>("m_lineEditComMGWPort")->clear();
+        page.SaveConfig();
+        std::string listen;
+        gateway->GetValue(gateway->kListenInfo, listen);
+        EXPECT_EQ(listen, stored.ends_with(":7000") ? "NULL" : stored);  // which had none before
+    }
 }
 
 TEST_F(Pages, AModuleThatTheServerLacksNeedsNoInput) {
