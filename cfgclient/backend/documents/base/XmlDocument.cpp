@@ -210,7 +210,9 @@ void XmlDocument::writeOneOfList(const Place& place, const Field& field, Listed&
         RemoveChildByName(place.parent, place.name);
     else
         saveField(place.parent, place.name, field);
-    if (place.parent.child(place.name)) ++listed.count;
+    // What nobody changed stays in the file, also where it is no address.
+    const std::string_view text = place.parent.child_value(place.name);
+    if (!text.empty() && text != "NULL") ++listed.count;
 }
 
 }  // namespace zunp_client

@@ -54,6 +54,12 @@ TEST(MtsConfig, CountsTheAddressesThatTheFileKeeps) {
     saved = mts.saved();
     EXPECT_NE(saved.find(std::string(200, '4')), std::string::npos);
     EXPECT_NE(saved.find("<RtspUrlAddrNum>1<"), std::string::npos);
+
+    // Elements without an address stay, and don't count.
+    mts.rewrite(
+        replaced(saved, "</Config>", "<RtspUrlAddr1/><RtspUrlAddr2>NULL</RtspUrlAddr2></Config>"));
+    mts.SetValue(17, "10.0.0.3:554");
+    EXPECT_NE(mts.saved().find("<RtspUrlAddrNum>2<"), std::string::npos);
 }
 
 TEST(ServerDocuments, ReadAddressesInARow) {
