@@ -151,6 +151,7 @@ class PesPage : public AddressListPage {
         const auto hosts =
             std::count_if(std::begin(m_widgets.rows), std::end(m_widgets.rows),
                           [](const Row& row) { return !row.host->text().isEmpty(); });
+        if (hosts == 0) return;  // the page knows of no address, but the module may have one
         m_document.SetValue(Fields::kASC, hosts > 1 ? QMainDialog::JoinAddress(
                                                           "0.0.0.0", ui.m_lineEditPESPort1->text())
                                                     : m_widgets.rows[0].address());

@@ -131,6 +131,9 @@ TEST_F(ModulePages, Pes) {
     m_window->LoadPESConfig();
     m_window->SavePESConfig();
     EXPECT_EQ(changes(), "");
+    set("m_lineEditPESPort2", "9802");  // of no address
+    m_window->SavePESConfig();
+    EXPECT_EQ(changes(), "");
 }
 
 TEST_F(ModulePages, Ads) {
