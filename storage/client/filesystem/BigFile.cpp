@@ -58,6 +58,10 @@ bool CBigFile::stat(FileStat& stat) {
 }
 
 bool CBigFile::close() {
+    if (m_mode == FileModeWrite && m_info.fileName.empty()) {  // closed through another handle
+        setZOSError(kErrorFileInvalid);
+        return false;
+    }
     const uint64_t start = CTime::getCurrentMicroSecond();
     const bool isStored = m_collection.close();
     const int storeError = isStored ? 0 : getZOSLastError();

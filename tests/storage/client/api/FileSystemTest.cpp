@@ -135,6 +135,18 @@ TEST_F(FileSystemTest, closedFilesCountAlsoWhenTheAnswersAreLost) {
     EXPECT_EQ(cluster.catalog.count(21003), 2);
 }
 
+TEST_F(FileSystemTest, aFileIsClosedOnce) {
+    for (bool isBig : {true, false}) {
+        CFile file = fileSystem.create(isBig ? "b/big" : "b/small", 4, 2, isBig), copy = file;
+        EXPECT_TRUE(writeAll(file, "data"));
+        EXPECT_TRUE(file.close()) << lastError();
+        const int closings = cluster.catalog.count(21003);
+        EXPECT_FALSE(copy.close());
+        EXPECT_EQ(getLastError(), -10002);
+        EXPECT_EQ(cluster.catalog.count(21003), closings);
+    }
+}
+
 TEST_F(FileSystemTest, aFileWrittenAnewIsNotClosedWithTheFormerLength) {
     const uint32_t timeout = 1000;
     fileSystem.setOption(zelkOptTimeout, &timeout, sizeof timeout);
