@@ -56,8 +56,7 @@ int CObjColReadBase::sync_read(char* buffer, uint32_t length) {
     uint32_t done = 0;
     while (done < length) {
         int result = read_and_try(buffer + done, length - done, true);
-        if (result == kEnd) return done > 0 ? static_cast<int>(done) : kEnd;
-        if (result < 0) return result;
+        if (result < 0) return done > 0 ? static_cast<int>(done) : result;
         done += result;
         if (done < length && Infra::CTime::getCurrentMilliSecond() - start > kSyncReadMs) {
             std::lock_guard lock(m_mutex);

@@ -20,7 +20,8 @@ class CObjColReadBase : public CObjColBase {
     }
     int write(const char*, uint32_t) override { return failed(kErrorMode); }
     bool sync() override { return failed(kErrorMode) == 0; }
-    // Until the buffer is full or the data ends, for 15 seconds at most.
+    // Until the buffer is full or the data ends, for 15 seconds at most. An error behind bytes that
+    // were read comes with the next call.
     int sync_read(char* buffer, uint32_t length) override;
     int64_t tell() const override;
     bool close() override;  // waits for what is being read

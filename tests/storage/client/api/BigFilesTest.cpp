@@ -115,6 +115,21 @@ TEST_F(BigFilesTest, nodesGoWhileAFileIsRead) {
     EXPECT_TRUE(start + readAll(file, data.size()) == data) << lastError();
 }
 
+TEST_F(BigFilesTest, whatComesBeforeAnErrorIsRead) {
+    write("b/big");
+    for (auto& node : cluster.nodes)
+        node->change([](const BlockIndex& index, DataNode::Block& block) {
+            if (index.objectId == 3 && index.blockId < 3) block.data.clear();
+        });
+    CFile file = openToRead("b/big");
+    std::string got(data.size(), 0);
+    const int length = file.read(got.data(), static_cast<uint32_t>(got.size()));
+    EXPECT_EQ(length, 8 << 20);
+    EXPECT_EQ(file.tell(), length);
+    EXPECT_TRUE(got.compare(0, 8 << 20, data, 0, 8 << 20) == 0);
+    EXPECT_EQ(file.read(got.data(), 1), -1);
+}
+
 TEST_F(BigFilesTest, aNodeDiesWhileAFileIsWritten) {
     struct Listener : IFileListener {
         void onFileStateChanged(CFile*, FileState state) override {
