@@ -123,9 +123,9 @@ unsigned CObject::checkDataNodeClosed(StripInfoNode& node) {
     return bad;
 }
 
-// A block that was closed while it was being written is known to have lost data. A container has
-// whole strips only, so that a few short pieces are lost too. If they are still to come, so is the
-// parity, and the strip stays empty.
+// A block that was closed while it was being written is known to have lost data, but for the whole
+// pieces that it still has. A container has whole strips only, so that a few short pieces are lost
+// too. If they are still to come, so is the parity, and the strip stays empty.
 unsigned CObject::checkDataNodeNoClosed(StripInfoNode& node) {
     const bool isContainer = m_collection_type == SmallFileContainer;
     const auto isShort = [this](const DataPiece* piece) { return piece->len < m_piece_size; };
@@ -135,7 +135,7 @@ unsigned CObject::checkDataNodeNoClosed(StripInfoNode& node) {
     for (unsigned i = 0; i < m_dataNum; ++i) {
         const uint32_t length = node.strip[i]->len;
         const bool isBlockClosed = node.result[i] == kErrorBlockClosed;
-        if (isContainer && length == m_piece_size) {
+        if ((isContainer || isBlockClosed) && length == m_piece_size) {
             node.eof[i] = 0;
         } else if (isBlockClosed || isRebuildable) {
             if (isBlockClosed)

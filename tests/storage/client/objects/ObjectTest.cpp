@@ -256,6 +256,29 @@ TEST_F(ObjectTest, closesWhileParityPiecesAreStillToCome) {
     EXPECT_TRUE(object.expired());
 }
 
+// Every node has closed its block early, and says so with each piece.
+TEST_F(ObjectTest, whatADeadWriterStoredIsRead) {
+    struct LeftNode : DataNode {
+        explicit LeftNode(std::string piece) : piece(std::move(piece)) {
+            on<COc2dnReadBlockMessage, CResOc2dnReadBlockMessage>([this](auto&, auto& response) {
+                response.setErrorType(kErrorBlockClosed);
+                response.setBuffer(this->piece.data(), static_cast<int>(this->piece.size()), true);
+            });
+        }
+        ~LeftNode() override { stop(); }
+        const std::string piece;
+    };
+    const Layout layout;
+    const std::string data = randomBytes(layout.stripSize());
+    for (size_t i = 0; i < nodes.size(); ++i)
+        nodes[i] = std::make_unique<LeftNode>(
+            i < layout.dataNum ? data.substr(i * layout.pieceSize, layout.pieceSize) : "");
+    ObjectUser reader(layout, metrics);
+    ASSERT_TRUE(reader.connect(locate(layout, layout.objectSize), ObjectCollectionRead));
+    EXPECT_EQ(reader.read(data.size()), data) << reader.error;
+    EXPECT_FALSE(reader.isEnd);
+}
+
 TEST_F(ObjectTest, readerFollowsAWriter) {
     const Layout layout;
     const std::string data = randomBytes(3 * layout.stripSize());
