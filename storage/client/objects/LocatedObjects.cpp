@@ -190,4 +190,16 @@ int64_t CObjectManager::getWrittenSizeOfDataNodes(const LocatedObject& object) {
     return int64_t{object.dataNum} * *last;
 }
 
+int64_t CObjectManager::getWrittenLength(const LocatedObject& last) {
+    int64_t written = getWrittenSizeOfDataNodes(last);
+    if (written > 0 || last.fileOffset == 0) return written < 0 ? -1 : last.fileOffset + written;
+    // The writer has only asked for it ahead, while it still fills the one before. Its blocks may
+    // not be there yet.
+    std::optional<LocatedObject> before;
+    if (checkOffsetViaMDS(last.fileOffset - m_collection.objectSize, before) != 0 || !before)
+        return -1;
+    written = getWrittenSizeOfDataNodes(*before);
+    return written < 0 ? -1 : before->fileOffset + written;
+}
+
 }  // namespace Norvale::ZELK

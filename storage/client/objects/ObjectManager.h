@@ -17,8 +17,8 @@ namespace Norvale::ZELK {
 // works on the current one. The stream calls allocObject, then getObject, and allocObject again
 // once it has the result of that.
 //
-// Nothing waits but clearObjects, the destructor, checkOffsetValidity and
-// getWrittenSizeOfDataNodes: not to be called on a thread of the library.
+// Nothing waits but clearObjects, the destructor, checkOffsetValidity, getWrittenSizeOfDataNodes
+// and getWrittenLength: not to be called on a thread of the library.
 class CObjectManager {
   public:
     enum AllocResult : int {
@@ -57,6 +57,8 @@ class CObjectManager {
     int checkOffsetValidity(uint64_t offset, bool& isValid);
     // How much of an object that is being written is safe, by asking its data nodes; or -1.
     int64_t getWrittenSizeOfDataNodes(const LocatedObject& object);
+    // The same for the whole collection, whose last object this is.
+    int64_t getWrittenLength(const LocatedObject& last);
 
   private:
     using Lock = std::unique_lock<std::mutex>;

@@ -182,9 +182,9 @@ int CObjColRead::getLastObjectWriteLength(uint64_t& length) {
     if (m_mds_client->getObjectCollectionLastObjectInfo(m_info.bucketId, m_info.ObjectCollectionId,
                                                         last) != 0)
         return -1;
-    int64_t written = m_obj_mgr->getWrittenSizeOfDataNodes(last);
+    const int64_t written = m_obj_mgr->getWrittenLength(last);
     if (written < 0) return -1;
-    length = static_cast<uint64_t>(last.fileOffset + written);
+    length = static_cast<uint64_t>(written);
     return 0;
 }
 
