@@ -134,24 +134,33 @@ void CObjColRead::fileHasEnded(uint64_t length) {
         m_obj->setSize(static_cast<int64_t>(length) - m_obj->getLocatedObject().fileOffset);
 }
 
-// By the metadata server, while the lock is left.
 void CObjColRead::refreshLength(Lock& lock) {
     m_needsLength = false;
-    lock.unlock();
-    ObjectCollectionStat status;
-    int result = m_mds_client->getObjectCollectionInfo(m_info.ObjectCollectionId, status);
-    lock.lock();
+    const uint64_t before = m_file_length;
+    const bool isTold = askLength(lock);
     if (m_state != reading || !m_is_writing) return;
-    if (result < 0) {
+    if (!isTold) {
         changeStateError();
-    } else if (status.isWriting == 0) {
-        fileHasEnded(status.length);
-    } else if (status.length > m_file_length) {
-        m_file_length = status.length;
-    } else {
+    } else if (m_file_length == before) {
         pauseReading(kSameLengthPauseMs);
         waitForPause(lock);
     }
+}
+
+// How far a growing collection is, and whether its writer has closed it. By the metadata server,
+// while the lock is left; false when it doesn't tell.
+bool CObjColRead::askLength(Lock& lock) {
+    lock.unlock();
+    ObjectCollectionStat status;
+    const bool isTold =
+        m_mds_client->getObjectCollectionInfo(m_info.ObjectCollectionId, status) == 0;
+    lock.lock();
+    if (!isTold || !m_is_writing) return isTold;
+    if (status.isWriting == 0)
+        fileHasEnded(status.length);
+    else
+        m_file_length = std::max(m_file_length, status.length);
+    return true;
 }
 
 bool CObjColRead::stat(ObjectCollectionStat& stat) {
@@ -249,7 +258,7 @@ void CObjColRead::updateFileWhenSwitch() {
     if (m_obj_mgr->fileClosed())
         fileHasEnded(m_obj_mgr->fileLength());
     else
-        m_file_length = m_obj_mgr->fileLength();
+        m_file_length = std::max<uint64_t>(m_file_length, m_obj_mgr->fileLength());
 }
 
 // Asks for the next object when four fifths of the current one have been read.

@@ -24,6 +24,7 @@ class CObjColRead final : public CObjColReadBase {
     int read(char* buffer, uint32_t length, bool wait);
     void readOn();
     void refreshLength(Lock& lock);
+    bool askLength(Lock& lock);
 
     void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) override;
     void handleClosedStrip(uint32_t length);

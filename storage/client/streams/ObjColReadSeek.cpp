@@ -46,7 +46,9 @@ bool CObjColRead::seek(int64_t offset, ObjectCollectionLocation location) {
     return m_state != error || failed(m_error) == 0;
 }
 
-// False with the last error.
+// False with the last error. Data nodes know how far a growing collection is, but not where a
+// closed one ends: the parity of its last strip may reach further. So whether it has been closed is
+// asked after them.
 bool CObjColRead::findTarget(Lock& lock, int64_t offset, ObjectCollectionLocation location,
                              uint64_t& target) {
     int64_t base = location == ObjectCollectionCurrent ? static_cast<int64_t>(m_current_offset) : 0;
@@ -55,36 +57,31 @@ bool CObjColRead::findTarget(Lock& lock, int64_t offset, ObjectCollectionLocatio
         uint64_t end = m_file_length;
         if (m_is_writing) {
             lock.unlock();
-            ObjectCollectionStat status;
-            bool isKnown = getLastObjectWriteLength(end) == 0;
-            bool isTold = isKnown || m_mds_client->getObjectCollectionInfo(
-                                         m_info.ObjectCollectionId, status) == 0;
+            const bool isKnown = getLastObjectWriteLength(end) == 0;
             lock.lock();
-            if (!isTold) return false;
-            if (!isKnown) {
-                end = status.length;
-                if (status.isWriting == 0) fileHasEnded(end);
-            }
+            if (!askLength(lock) && !isKnown) return false;
+            if (!m_is_writing || !isKnown) end = m_file_length;
+            m_file_length = std::max(m_file_length, end);
         }
         base = static_cast<int64_t>(end);
     }
     if (__builtin_add_overflow(base, offset, &offset) || offset < 0)
         return failed(kErrorOffsetInvalid) == 0;
     target = static_cast<uint64_t>(offset);
-    if (location == ObjectCollectionEnd && m_is_writing)
-        m_file_length = std::max(m_file_length, target);
     return true;
 }
 
 bool CObjColRead::isTargetValid(Lock& lock, uint64_t target) {
-    bool isValid = target <= m_file_length;
-    if (m_is_writing && !isValid) {
+    if (m_is_writing && target > m_file_length) {
         lock.unlock();
-        int result = m_obj_mgr->checkOffsetValidity(target, isValid);
+        bool isThere = false;
+        const int result = m_obj_mgr->checkOffsetValidity(target, isThere);
         lock.lock();
         if (result != 0) return false;
+        askLength(lock);
+        if (m_is_writing && isThere) m_file_length = std::max(m_file_length, target);
     }
-    return isValid || failed(kErrorOffsetInvalid) == 0;
+    return target <= m_file_length || failed(kErrorOffsetInvalid) == 0;
 }
 
 // The object that was asked for ahead belongs to the old position.

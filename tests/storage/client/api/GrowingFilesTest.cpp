@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "tests/storage/client/api/ClusterTest.h"
 
 using namespace Norvale::ZELK;
@@ -18,6 +20,39 @@ struct GrowingFilesTest : ClusterTest {
     }
     static int64_t endOf(CFile& file) { return file.seek(0, FileLocationEnd) ? file.tell() : -1; }
 };
+
+// Then the node with the last bytes goes away. What is rebuilt in their place is longer.
+TEST_F(GrowingFilesTest, readerLearnsWhereItsFileWasClosed) {
+    const std::string all = randomData(2000);
+    for (size_t size : {380, 1020}) {
+        SCOPED_TRACE(size);
+        const std::string_view data = std::string_view(all).substr(0, size);
+        const std::string path = "b/" + std::to_string(size);
+        CFile writer = create(path.c_str(), data.substr(0, size - 20));
+        CFile readers[] = {openToRead(path.c_str()), openToRead(path.c_str())};
+        for (CFile& reader : readers) EXPECT_EQ(readAll(reader, 100), data.substr(0, 100));
+        ASSERT_TRUE(writeAll(writer, data.substr(size - 20)));
+        ASSERT_TRUE(writer.close()) << lastError();
+        const auto length = static_cast<int64_t>(size);
+
+        EXPECT_EQ(endOf(readers[0]), length);
+        EXPECT_FALSE(readers[1].seek(length + 1, FileLocationBegin));
+        EXPECT_EQ(getLastError(), -10006);
+        EXPECT_EQ(readers[1].tell(), 100);
+        EXPECT_TRUE(readers[1].seek(length - 1, FileLocationBegin)) << lastError();
+
+        const auto collection = cluster.metadata.collections().rbegin()->second;
+        const int port = collection.objects.back().blocks[3].dataNode.port;
+        const auto last = std::ranges::find_if(
+            cluster.nodes, [port](const auto& node) { return node->port() == port; });
+        (*last)->stop();
+        for (CFile& reader : readers) {
+            ASSERT_TRUE(reader.seek(0, FileLocationBegin)) << lastError();
+            EXPECT_TRUE(readAll(reader, 2000) == data) << lastError();
+        }
+        (*last)->start();
+    }
+}
 
 // Its writer asks for the next object when less than a fifth of the current one is left.
 TEST_F(GrowingFilesTest, lengthIsWhatIsStored) {
