@@ -160,6 +160,10 @@ bool CObjColRead::askLength(Lock& lock) {
         fileHasEnded(status.length);
     else
         m_file_length = std::max(m_file_length, status.length);
+    // What is still short in a full object has been lost, and is rebuilt. The last two that are
+    // counted may not be full yet: the writer asks for the next one ahead.
+    if (m_is_writing && m_obj && objectEnd() + m_info.objectSize < status.length)
+        m_obj->setClosed();
     return true;
 }
 

@@ -185,9 +185,13 @@ void MetadataServer::collectionLife() {
         [this](auto& request, auto& response) {
             auto found = m_collections.find(request.getFileId());
             if (found == m_collections.end()) return response.setErrorType(kCollectionMissing);
+            const Collection& collection = found->second;
             FileStatus status;
-            status.fileLength = found->second.length;
-            status.isWriting = !found->second.isClosed;
+            status.fileLength = collection.length;
+            status.isWriting = !collection.isClosed;
+            if (status.isWriting && !collection.objects.empty())  // every object but the last
+                status.fileLength =
+                    std::max(status.fileLength, collection.objects.back().fileOffset);
             status.createTime = status.modifyTime = 1700000000;
             response.setFileStatus(status);
         });

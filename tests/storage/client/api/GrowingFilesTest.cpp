@@ -54,6 +54,19 @@ TEST_F(GrowingFilesTest, readerLearnsWhereItsFileWasClosed) {
     }
 }
 
+// The node doesn't say that its block is too short.
+TEST_F(GrowingFilesTest, whatANodeLostIsReadBeforeTheFileIsClosed) {
+    const std::string data = randomData(1920);
+    CFile writer = create("b/x", std::string_view(data).substr(0, 320));
+    CFile reader = openToRead("b/x");
+    std::string got(640, 0);
+    EXPECT_EQ(reader.read(got.data(), 100), 100);
+    cluster.nodes[0]->refuse(2002, -70001);
+    ASSERT_TRUE(writeAll(writer, std::string_view(data).substr(320)));
+    EXPECT_EQ(reader.read(got.data() + 100, 540), 540);
+    EXPECT_EQ(got, data.substr(0, 640));
+}
+
 // Its writer asks for the next object when less than a fifth of the current one is left.
 TEST_F(GrowingFilesTest, lengthIsWhatIsStored) {
     const std::string data = randomData(2000);
