@@ -94,18 +94,24 @@ size_t TsMuxer::Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame,
     if (step.isNone()) step = m_lastStep;
     if (codec == TsVideo::kNone) codec = m_codec;
     Steps steps = m_steps;
-    const int64_t time = m_nTimeStamp + static_cast<int64_t>(step.count(steps));
+    const int64_t time = m_nTimeStamp + m_skipped + static_cast<int64_t>(step.count(steps));
     const Pes pes(0xE0, frame, static_cast<uint64_t>(time), true, codec == TsVideo::H264,
                   step.delay());
     const bool withTables = m_video.frameNumber == 0 || (isKey && m_style.tablesBeforeKeyFrames);
     size_t written = Pes2Ts(out, pes, m_video, withTables, codec);
     if (written) {
         m_nTimeStamp = time;
+        m_skipped = 0;
         m_codec = codec;
         m_lastStep = step;
         m_steps = steps;
     }
     return written;
+}
+
+void TsMuxer::SkipVideo(PictureStep step) {
+    if (!step.isNone()) m_lastStep = step;
+    m_skipped += static_cast<int64_t>(m_lastStep.count(m_steps));
 }
 
 size_t TsMuxer::Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time) {

@@ -39,6 +39,8 @@ class TsMuxer {
     // kNone counts as the last codec.
     size_t Video2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, TsVideo codec,
                     bool isKey, PictureStep step);
+    // Leaves a picture out: the next one is so much later.
+    void SkipVideo(PictureStep step);
     size_t Audio2Ts(std::span<uint8_t> out, std::span<const uint8_t> frame, int64_t time);
 
     int64_t time() const { return m_nTimeStamp; }  // of the last picture, in 90 kHz ticks
@@ -57,6 +59,7 @@ class TsMuxer {
     Stream m_video{0x12};
     Stream m_audio{0x13};
     int64_t m_nTimeStamp = 0;
+    int64_t m_skipped = 0;            // since the last picture
     TsVideo m_codec = TsVideo::H264;  // of the last picture
     PictureStep m_lastStep = 25;
     Steps m_steps;

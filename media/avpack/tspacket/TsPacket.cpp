@@ -5,7 +5,7 @@
 namespace Norvale::Avpack {
 
 int CTsPacket::InputData(const SGFrameInfo* frame, unsigned) {
-    if (!isCarried(frame)) return SG_ERR_NOERR;
+    if (!isCarried(frame)) return drop(frame);
     return m_buffer.layOut(frame->frame_size, [&](std::span<uint8_t> out) -> int {
         const size_t size = pack(*frame, out);
         if (size == 0) return SG_ERR_MEMORY_OUT;
@@ -16,7 +16,7 @@ int CTsPacket::InputData(const SGFrameInfo* frame, unsigned) {
 
 int CTsPacket::InputData(const SGFrameInfo* frame, Memory::CPacket& packet) {
     packet.resize(0);
-    if (!isCarried(frame)) return SG_ERR_NOERR;
+    if (!isCarried(frame)) return drop(frame);
     packet.resize(pack(*frame, {packet.getBuffer(), packet.capacity()}));
     return packet.size() ? SG_ERR_NOERR : SG_ERR_MEMORY_OUT;
 }
@@ -29,6 +29,12 @@ bool CTsPacket::isCarried(const SGFrameInfo* frame) const {
     return frame->frame_type == SG_FRAME_TYPE_AUDIO && m_bFindIFrame &&
            (frame->frame_encode == SG_ENCODE_AUDIO_AAC ||
             frame->frame_encode == SG_ENCODE_AUDIO_MP2);
+}
+
+int CTsPacket::drop(const SGFrameInfo* frame) {
+    if (m_bFindIFrame && hasBytes(frame) && frame->frame_type == SG_FRAME_TYPE_VIDEO)
+        m_muxer.SkipVideo(frame->frame_rate);
+    return SG_ERR_NOERR;
 }
 
 size_t CTsPacket::pack(const SGFrameInfo& frame, std::span<uint8_t> out) {

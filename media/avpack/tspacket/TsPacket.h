@@ -7,7 +7,8 @@
 namespace Norvale::Avpack {
 
 // Writes an MPEG-2 transport stream, from the first I picture on. Carries I and P pictures, AAC and
-// MPEG audio; drops everything else, which is no error.
+// MPEG audio; drops everything else, which is no error. What follows a dropped picture keeps its
+// time.
 class CTsPacket final : public CPackage {
   public:
     CTsPacket(unsigned type, const SGCreateParam* param)
@@ -22,6 +23,7 @@ class CTsPacket final : public CPackage {
 
   private:
     bool isCarried(const SGFrameInfo* frame) const;
+    int drop(const SGFrameInfo* frame);
     size_t pack(const SGFrameInfo& frame, std::span<uint8_t> out);
 
     bool m_bFindIFrame = false;

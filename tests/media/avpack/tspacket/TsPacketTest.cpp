@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "media/avpack/Formats.h"
+#include "media/common/Bytes.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/MediaFile.h"
+#include "tests/support/media/Packager.h"
 #include "tests/support/media/SourceStream.h"
 
 namespace Norvale::Avpack {
@@ -54,6 +56,22 @@ TEST(TsPacket, CarriesWhatItsStreamCanHold) {
     EXPECT_EQ(size(SG_FRAME_TYPE_AUDIO, 0, SG_ENCODE_AUDIO_G711A), 0u);
     EXPECT_EQ(size(SG_FRAME_TYPE_AUDIO, 0, SG_ENCODE_AUDIO_AAC), 3 * 188u);
     EXPECT_EQ(size(SG_FRAME_TYPE_EXT, 0, 0), 0u);
+}
+
+TEST(TsPacket, KeepsTheTimeOfThePicturesItLeavesOut) {
+    const std::vector<uint8_t> payload(100);
+    const std::string kinds = "IPB";
+    auto ts = makeWriter(NameKind::Stream, "ts");
+    std::string order;  // with a blank for each picture that lasts and isn't there
+    for (const char kind : std::string("PBIPBBPBBPIBP")) {
+        const std::string packets = pack(
+            *ts, frameOf(payload, SG_FRAME_TYPE_VIDEO, static_cast<uint32_t>(kinds.find(kind))));
+        if (packets.empty()) continue;
+        const auto* clock = reinterpret_cast<const uint8_t*>(&packets[packets.size() - 188 + 6]);
+        order.resize(2 * Media::readBe32(clock) / 3600 - 1, ' ');
+        order += kind;
+    }
+    EXPECT_EQ(order, "IP  P  PI P");
 }
 
 TEST(TsPacket, DeliversOrFillsThePacket) {
