@@ -119,11 +119,11 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
 
 void CAsfPacket::stepAudioTime(const Avi_WaveFormat& format, uint64_t frameSize) {
     File& file = m_file;
+    const uint32_t bytesPerSec = isPcm(format) ? format.nAvgBytesPerSec : format.nSamplesPerSec;
     if (!isPcm(format) && !isG711(format))
         file.m_soundClock.moveTo(file.m_nCurVideoTime);
-    else if (format.nAvgBytesPerSec)  // G.711 has half the bytes of its samples
-        file.m_soundClock.add(file.soundSteps.next(
-            frameSize * (isPcm(format) ? 1 : 2) * kTicksPerSecond, format.nAvgBytesPerSec));
+    else if (bytesPerSec)
+        file.m_soundClock.add(file.soundSteps.next(frameSize * kTicksPerSecond, bytesPerSec));
 }
 
 // Lays the frame's packets out behind the header, if there is one, and delivers both.

@@ -116,7 +116,7 @@ void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
 
 void CAviHdrlList::InitAudioStreamList(const SGFrameInfo& frame) {
     const Avi_WaveFormat format = waveFormat(frame);
-    const uint32_t sampleSize = isPcm(format) ? format.nBlockAlign : 2;
+    const uint32_t sampleSize = isPcm(format) || isG711(format) ? format.nBlockAlign : 2;
     Avi_AudioStreamHeader& audio = m_AudioStream.emplace();
     audio.header.data = {.fccType = riffCode("auds"),
                          .fccHandler = 1,

@@ -9,17 +9,19 @@ namespace Norvale::Avpack {
 // Without the codec's own bytes. Sound that says nothing of itself is mono, 16 bits.
 Media::Avi_WaveFormat waveFormat(const SGFrameInfo& frame);
 
-// Whether sound can go under a header of that format. Some callers describe only the first frame.
-inline bool fits(const Media::Avi_WaveFormat& format, const SGFrameInfo& frame) {
-    const Media::Avi_WaveFormat own = waveFormat(frame);
-    return frame.sample_rate ? own == format : own.wFormatTag == format.wFormatTag;
-}
-
 inline bool isPcm(const Media::Avi_WaveFormat& format) {
     return format.wFormatTag == 1;
 }
 inline bool isG711(const Media::Avi_WaveFormat& format) {
     return format.wFormatTag == 6 || format.wFormatTag == 7;
+}
+
+// Whether sound can go under a header of that format. Some callers describe only the first frame,
+// and some give G.711 the width of its samples once they are decoded.
+inline bool fits(const Media::Avi_WaveFormat& format, SGFrameInfo frame) {
+    if (isG711(format)) frame.bit_per_sample = format.wBitsPerSample;
+    const Media::Avi_WaveFormat own = waveFormat(frame);
+    return frame.sample_rate ? own == format : own.wFormatTag == format.wFormatTag;
 }
 
 }  // namespace Norvale::Avpack

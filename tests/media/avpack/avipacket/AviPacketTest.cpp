@@ -21,12 +21,15 @@ TEST(AviPacket, WritesWhatPlayersRead) {
         const char* video;
         const char* audio;
         int channels;
-    } cases[] = {{"h264", "pcm_s16le", 2}, {"mpeg4", "pcm_alaw", 1}};
+        uint32_t width;  // of a sample, as the host tells it
+    } cases[] = {
+        {"h264", "pcm_s16le", 2, 16}, {"mpeg4", "pcm_alaw", 1, 16}, {"h264", "pcm_mulaw", 1, 8}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.video);
         SourceStream video = makeVideo({.codec = test.video, .count = 30});
         SourceStream sound = makeAudio(
             {.codec = test.audio, .sampleRate = 8000, .channels = test.channels, .seconds = 1.2});
+        for (SGFrameInfo& frame : sound.frames) frame.bit_per_sample = test.width;
         const auto frames = interleave({&video, &sound});
         const std::string file = avi.write(frames);
         expectHolds(folder.write("a.avi", file), {&video, &sound});
