@@ -13,7 +13,7 @@ using namespace Media;
 namespace {
 
 constexpr uint32_t kWorkSize = 2 << 20;  // grows for larger frames
-// What a stream announces when no sound has come before its first picture.
+// What a stream announces when nothing has told of sound before its first picture.
 constexpr Avi_WaveFormat kUsualSound{1, 1, 16000, 32000, 2, 16, 0};
 
 }  // namespace
@@ -23,6 +23,19 @@ CAsfPacket::CAsfPacket(unsigned type, const SGCreateParam* param)
 
 int CAsfPacket::Init() {
     m_file = {};
+    return SG_ERR_NOERR;
+}
+
+int CAsfPacket::CreateHeader(const SGHeaderInfo* header, unsigned) {
+    if (!isStream() || !header || !header->audio.bAudio) return SG_ERR_NOERR;
+    const SGAudioInfo& told = header->audio;
+    SGFrameInfo sound{};
+    sound.frame_encode = static_cast<uint32_t>(told.audioencode);
+    sound.sample_rate = static_cast<uint32_t>(told.samplerate);
+    sound.bit_per_sample = static_cast<uint32_t>(told.sampledepth);
+    sound.channels = static_cast<uint32_t>(told.channels);
+    const Avi_WaveFormat format = waveFormat(sound);
+    if (format.wFormatTag && format.nSamplesPerSec) m_file.m_audio = format;
     return SG_ERR_NOERR;
 }
 
@@ -99,7 +112,8 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
         if (isStream()) file.m_audio = format;
         return drop();
     }
-    if (file.m_audio && !fits(*file.m_audio, frame)) return SG_ERR_NOERR;
+    std::optional<Avi_WaveFormat>& told = file.m_header->audio;
+    if (told && !fits(*told, frame)) return SG_ERR_NOERR;
     uint8_t* const out = m_outBuffer.room(asfPacketCount(frame.frame_size) * kAsfPacketSize);
     if (!out) return SG_ERR_MEMORY_OUT;
     SoundClock clock = file.m_soundClock;
@@ -108,12 +122,11 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
         return SG_ERR_MEMORY_OUT;
     file.m_soundClock = clock;
     ++file.m_nAFrameNum;
-    if (!file.m_audio) file.m_audio = format;
-    if (!file.m_header->audio) {
-        file.m_header->audio = format;
+    if (!told) {
+        told = format;
         Deliver(file.m_header->write(), SeekOrigin::Begin);  // a file that breaks off has its sound
     }
-    stepAudioTime(*file.m_audio, frame.frame_size);
+    stepAudioTime(*told, frame.frame_size);
     return SG_ERR_NOERR;
 }
 

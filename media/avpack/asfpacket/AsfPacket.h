@@ -11,15 +11,16 @@
 namespace Norvale::Avpack {
 
 // Writes ASF: a file, whose header is written once more at the end, or a stream, which is never
-// revised. The first key frame begins it; what comes before is dropped. Frames follow one another
-// at the frame rate, unless the source tells times.
+// revised. The first key frame begins it; what comes before is dropped, but tells a stream how its
+// sound will be. Sound of another kind than the header's is left out. Frames follow one another at
+// the frame rate, unless the source tells times.
 class CAsfPacket final : public CPackage {
   public:
     CAsfPacket(unsigned type, const SGCreateParam* param);
 
     int Init() override;
     int Deinit() override { return Init(); }
-    int CreateHeader(const SGHeaderInfo*, unsigned) override { return SG_ERR_NOERR; }
+    int CreateHeader(const SGHeaderInfo* header, unsigned flags) override;
     int InputData(const SGFrameInfo* frame, unsigned flags) override;
     int CreateTailer(const SGTailerInfo* tailer, unsigned flags) override;
 
@@ -35,7 +36,7 @@ class CAsfPacket final : public CPackage {
         Media::Steps pictureSteps, soundSteps;
         int64_t m_nCurVideoTime = 0;  // of the next picture, in 90 kHz ticks
         Media::SoundClock m_soundClock;
-        std::optional<Media::Avi_WaveFormat> m_audio;  // other sound is left out
+        std::optional<Media::Avi_WaveFormat> m_audio;  // told before a stream begins
         Media::Index_Entry m_CurKeyEntry{};
         std::vector<Media::Index_Entry> m_Index_Entry;  // the key frame of each second
     };

@@ -18,7 +18,8 @@ using Component::AttrMap;
 using IAvpackData = Component::IComponentData;  // bytes of the output
 
 // Packages one frame at a time. Made with the name of a container in capitals or in small letters:
-// "ASF", "FLV", "NAV", "RTP", "TS", "PS", "NVPS" or "GAYSPS".
+// "ASF", "FLV", "NAV", "RTP", "TS", "PS", "NVPS" or "GAYSPS". ASF has the kind of sound that comes
+// before its first picture, or else mono PCM of 16 kHz and 16 bits.
 class IAvpack : public Component::IUnknown {
   public:
     virtual bool inputFrame(const void* /*data*/, unsigned /*length*/, const AttrMap& /*frame*/) {

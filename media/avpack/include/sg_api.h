@@ -195,7 +195,7 @@ typedef struct SGAudioInfo {
 
 typedef struct SGHeaderInfo {
     SGVideoInfo video;
-    SGAudioInfo audio;
+    SGAudioInfo audio;       /* ASF streams: the sound that will come, if pictures come first */
     uint32_t pre_header_len; /* MP4 family: bytes to keep free near the start for the index */
     uint32_t struct_size;
 } SGHeaderInfo;

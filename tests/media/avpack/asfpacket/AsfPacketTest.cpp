@@ -37,12 +37,19 @@ TEST(AsfPacket, WritesWhatPlayersRead) {
         EXPECT_TRUE(withoutDate(asf.write(frames)) == withoutDate(file))
             << "the second file of a writer";
 
-        // A stream says at its beginning how sound will be: a frame before tells it. That its
-        // duration is unknown is no fault.
+        // A stream says at its beginning how sound will be: its host or a frame before tells it.
+        // That its duration is unknown is no fault.
+        EXPECT_TRUE(live.write(frames) == live.write(video.frames)) << "untold sound is left out";
+        SGHeaderInfo header{};
+        header.audio = {1, static_cast<int32_t>(sound.frames[0].frame_encode), test.channels, 16,
+                        8000};
+        const std::string told = live.write(frames, &header);
         frames.insert(frames.begin(), sound.frames[0]);
-        const std::string path = folder.write("live.asf", live.write(frames));
-        EXPECT_EQ(decodedPictures(path, "-v error"), video.decoded);
-        EXPECT_EQ(decodedSound(path, "-v error"), sound.decoded.at(0));
+        for (const std::string& stream : {told, live.write(frames)}) {
+            const std::string path = folder.write("live.asf", stream);
+            EXPECT_EQ(decodedPictures(path, "-v error"), video.decoded);
+            EXPECT_EQ(decodedSound(path, "-v error"), sound.decoded.at(0));
+        }
     }
     SourceStream pictures = makeVideo({.codec = "mjpeg", .count = 30});
     expectHolds(folder.write("a.asf", asf.write(pictures.frames)), {&pictures});
