@@ -66,7 +66,11 @@ uint32_t payloadCheck(uint8_t kind, std::span<const uint8_t> payload) {
 }
 
 uint8_t sampleRateCode(uint32_t samplesPerSecond) {
-    auto found = std::find(kSampleRates.begin() + 1, kSampleRates.end(), samplesPerSecond);
+    // The platform's sources name 11025, 22050 and 44100 in round numbers.
+    const auto isMeant = [=](uint32_t rate) {
+        return samplesPerSecond == rate || samplesPerSecond == rate / 1000 * 1000;
+    };
+    auto found = std::find_if(kSampleRates.begin() + 1, kSampleRates.end(), isMeant);
     return found == kSampleRates.end() ? 0 : static_cast<uint8_t>(found - kSampleRates.begin());
 }
 

@@ -166,6 +166,7 @@ TEST(NavFormat, PacksDatesAndCodes) {
     EXPECT_EQ(std::tie(read.tm_hour, read.tm_min, read.tm_sec), std::tuple(23, 59, 58));
 
     EXPECT_EQ(Nav::sampleRateCode(8000), 2);
+    EXPECT_EQ(Nav::sampleRateCode(44000), 8) << "is 44100";
     EXPECT_EQ(Nav::sampleRateCode(96000), 0);
     EXPECT_EQ(Nav::videoCode(4), 8);
     EXPECT_EQ(Nav::videoEncoding(14), 129u);
