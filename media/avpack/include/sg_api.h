@@ -149,7 +149,7 @@ typedef struct SGFrameInfo {
     uint32_t frame_type;     /* SG_FRAME_TYPE */
     uint32_t frame_sub_type; /* SG_FRAME_SUB_TYPE, or the private data's kind */
     uint32_t frame_encode;   /* SG_ENCODE_VIDEO_TYPE or SG_ENCODE_AUDIO_TYPE */
-    uint32_t frame_time;     /* ms; 0: the writer derives one */
+    uint32_t frame_time;     /* ms; 0: the writer derives one, but RTP needs it */
     uint32_t frame_data;     /* wall clock, seconds since 1970; 0: the writer's clock */
     uint32_t width;
     uint32_t heigth;
@@ -238,9 +238,10 @@ typedef struct SGCreateParam {
 SG_API void* SG_CreateHandle(unsigned int type, const SGCreateParam* param);
 SG_API int SG_DestroyHandle(void* handle);
 
-SG_API int SG_CreateHeader(void* handle, const SGHeaderInfo* header); /* `header` may be null */
+/* `header` and `tailer` may be null, but for RTP. */
+SG_API int SG_CreateHeader(void* handle, const SGHeaderInfo* header);
 SG_API int SG_InputFrame(void* handle, const SGFrameInfo* frame);
-SG_API int SG_CreateTailer(void* handle, const SGTailerInfo* tailer); /* null, but for RTP */
+SG_API int SG_CreateTailer(void* handle, const SGTailerInfo* tailer);
 
 /* MP4 family: the index as it stands, to save a file whose writing breaks off. Returns its size; 0
  * when there is none. It stays readable until the next call. */
