@@ -4,6 +4,7 @@
 #include <span>
 
 #include "media/avpack/include/sg_api.h"
+#include "media/common/SoundJoiner.h"
 #include "media/common/StreamClocks.h"
 
 // What writers ask of a frame before they look further.
@@ -27,6 +28,20 @@ inline Media::PictureRate frameRateOf(const SGFrameInfo& frame) {
 }
 inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
     return {frame.frame_pointer, frame.frame_size};
+}
+
+// Of AAC and MPEG audio.
+inline Media::SoundKind soundKind(const SGFrameInfo& sound) {
+    const bool isAac = sound.frame_encode == SG_ENCODE_AUDIO_AAC;
+    return isAac ? Media::SoundKind::Aac : Media::SoundKind::MpegAudio;
+}
+// One frame of the sound, whose header knows better than the source what it holds.
+inline SGFrameInfo withFrame(SGFrameInfo sound, const Media::SoundFrame& frame) {
+    sound.frame_pointer = const_cast<uint8_t*>(frame.bytes.data());
+    sound.frame_size = static_cast<uint32_t>(frame.bytes.size());
+    if (frame.rate) sound.sample_rate = frame.rate;
+    if (frame.channels) sound.channels = frame.channels;
+    return sound;
 }
 
 }  // namespace Norvale::Avpack

@@ -98,12 +98,25 @@ int CMp4Packet::InputData(const SGFrameInfo* frame, unsigned) {
         return SG_ERR_PARAM_ERR;
     const Codec* codec = findCodec(*frame);
     if (!codec) return SG_ERR_NOERR;
-    Sample sample(*codec, *frame);
-    const auto& track = m_file->movie.tracks[codec->frameType - 1];
+    if (!(codec->traits & kAudio)) return writeFrame(*codec, *frame);
+    // Sources may give several frames at once, or cut them; each is a sample of its own.
+    const Media::JoinedSound sound =
+        m_file->joiner.join(soundKind(*frame), bytesOf(*frame), m_sourceTime);
+    int error = SG_ERR_NOERR;
+    for (const Media::SoundFrame& whole : sound.frames) {
+        m_sourceTime = whole.time;
+        if (!error) error = writeFrame(*codec, withFrame(*frame, whole));
+    }
+    return error;
+}
+
+int CMp4Packet::writeFrame(const Codec& codec, const SGFrameInfo& frame) {
+    Sample sample(codec, frame);
+    const auto& track = m_file->movie.tracks[codec.frameType - 1];
     const bool mayBegin =
-        codec->traits & kVideo ? sample.isKey : m_file->movie.tracks[0].has_value();
-    if (track ? !track->takes(*codec, *frame) : !mayBegin) return SG_ERR_NOERR;
-    return writeSample(*codec, *frame, std::move(sample));
+        codec.traits & kVideo ? sample.isKey : m_file->movie.tracks[0].has_value();
+    if (track ? !track->takes(codec, frame) : !mayBegin) return SG_ERR_NOERR;
+    return writeSample(codec, frame, std::move(sample));
 }
 
 int CMp4Packet::writeSample(const Codec& codec, const SGFrameInfo& frame, Sample sample) {

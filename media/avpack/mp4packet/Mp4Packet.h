@@ -4,6 +4,7 @@
 #include "media/avpack/core/WorkBuffer.h"
 #include "media/avpack/mp4packet/Track.h"
 #include "media/common/Mutex.h"
+#include "media/common/SoundJoiner.h"
 
 namespace Norvale::Avpack {
 
@@ -36,9 +37,11 @@ class CMp4Packet final : public CPackage {
         uint64_t m_nFreeOffset = 0;
         uint64_t m_nMdatOffset = 0;
         uint32_t reserved = 0;  // the room in the free box
+        Media::SoundJoiner joiner;
     };
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
+    int writeFrame(const Mp4::Codec& codec, const SGFrameInfo& frame);
     int writeSample(const Mp4::Codec& codec, const SGFrameInfo& frame, Mp4::Sample sample);
     void saveIndex(uint64_t size);
     uint64_t writeFree(uint32_t room);

@@ -5,6 +5,7 @@
 #include <map>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/TempFolder.h"
@@ -247,6 +248,21 @@ SourceStream soundOf(const std::string& path) {
             addFrame(stream, frame, std::stoul(packet["size"]));
     stream.decoded = {decodedSound(path, kQuiet)};
     return stream;
+}
+
+SourceStream inPieces(SourceStream sound, size_t size) {
+    const std::vector<SGFrameInfo> frames = std::exchange(sound.frames, {});
+    for (size_t at = 0; at < sound.bytes.size(); at += size) {
+        SGFrameInfo piece = frames.back();
+        for (size_t i = frames.size(); i-- > 0 && frames[i].frame_pointer >= &sound.bytes[at];)
+            piece.frame_time = frames[i].frame_time;
+        piece.frame_pointer = &sound.bytes[at];
+        piece.frame_size = static_cast<uint32_t>(std::min(size, sound.bytes.size() - at));
+        piece.sample_rate = 16000;
+        piece.channels = 1;
+        sound.frames.push_back(piece);
+    }
+    return sound;
 }
 
 std::vector<SGFrameInfo> interleave(const std::vector<const SourceStream*>& streams) {

@@ -43,6 +43,10 @@ struct AudioOptions {
 };
 SourceStream makeAudio(const AudioOptions& options);
 
+// The sound as MPEG streams hold it: in pieces of that size, which begin anywhere and don't tell
+// the format. Each has the time of the first frame that begins in it.
+SourceStream inPieces(SourceStream sound, size_t size);
+
 // The first video or sound stream of a media file, taken out of its container by ffmpeg.
 SourceStream videoOf(const std::string& path);
 SourceStream soundOf(const std::string& path);

@@ -63,6 +63,22 @@ TEST(Mp4Players, ReadEveryKindOfFile) {
     }
 }
 
+// Each frame is a sample of its own, as if it had come alone.
+TEST(Mp4Players, HearSoundThatCameInPieces) {
+    for (const char* codec : {"aac", "mp2"}) {
+        const SourceStream sound = makeAudio({.codec = codec, .channels = 2});
+        const auto write = [](const SourceStream& stream) {
+            std::vector<SGFrameInfo> frames = stream.frames;
+            frames.insert(frames.begin(), h264().frames[0]);
+            return withoutTimes(Packager(SG_STREAM_TYPE_MP4).write(frames));
+        };
+        const std::string file = write(sound);
+        for (const size_t size : {700, 3000})
+            EXPECT_EQ(write(inPieces(makeAudio({.codec = codec, .channels = 2}), size)), file)
+                << codec << " in pieces of " << size;
+    }
+}
+
 TEST(Mp4Players, ReadPicturesInTheOrderOfTheStream) {
     const SourceStream video = makeVideo({.bFrames = 2});
     TempFolder folder;
