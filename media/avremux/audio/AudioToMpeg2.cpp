@@ -1,6 +1,5 @@
 #include "media/avremux/audio/AudioToMpeg2.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "media/common/MpegAudio.h"
@@ -8,7 +7,6 @@
 namespace Norvale::Avremux {
 
 using Codec::Mp2Encoder;
-using Media::MpegAudioHead;
 
 std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames) {
     if (!frames.empty()) {
@@ -18,37 +16,13 @@ std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames) {
     return frames;
 }
 
-// Sound has such bytes as headers by chance. One is trusted at the beginning of a piece and behind
-// a frame; elsewhere another one must follow where the frame ends.
-std::span<const uint8_t> CAudioToMpeg2::join(std::span<const uint8_t> piece) {
-    m_source.insert(m_source.end(), piece.begin(), piece.end());
-    m_frames.clear();
-    std::span<const uint8_t> left = m_source;
-    while (left.size() >= MpegAudioHead::kSize) {
-        const size_t size = MpegAudioHead(left).size;
-        const bool isTrusted = m_isInStep || left.size() == piece.size();
-        if (size + (isTrusted ? 0 : MpegAudioHead::kSize) > left.size()) break;
-        m_isInStep = size && (isTrusted || MpegAudioHead(left.subspan(size)).size);
-        const size_t taken = m_isInStep ? size : 1;
-        if (m_isInStep)
-            m_frames.insert(m_frames.end(), left.begin(), left.begin() + ptrdiff_t(taken));
-        left = left.subspan(taken);
-    }
-    m_source.erase(m_source.begin(), m_source.end() - ptrdiff_t(left.size()));
-    return m_frames;
-}
-
 std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time time) {
     if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) {
-        const bool isBegun = !m_source.empty();
-        const auto frames = join(bytesOf(sound));
-        // A piece has the time of the first frame that begins in it, and none otherwise.
-        if (const MpegAudioHead head(frames); time && isBegun && head.size) {
-            *time -= int64_t{head.samples} * Media::kTicksPerSecond / head.rate;
-            if (frames.size() == head.size && m_source.empty()) time.reset();
-        }
-        m_next = time;
-        return timed(frames);
+        Media::JoinedSound joined =
+            m_joiner.join(Media::SoundKind::MpegAudio, bytesOf(sound), time);
+        if (!joined.frames.empty()) m_next = joined.frames[0].time;
+        m_frames = std::move(joined.bytes);
+        return timed(m_frames);
     }
     if (time) m_next = *time - m_waiting.ticks({kRate, m_nAudioChn});
     const int channels = m_nAudioChn ? m_nAudioChn : formatOf(sound).channels;

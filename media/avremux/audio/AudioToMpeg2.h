@@ -1,6 +1,7 @@
 #pragma once
 
 #include "media/avremux/audio/PcmResample.h"
+#include "media/common/SoundJoiner.h"
 #include "platform/codec/Mp2Encoder.h"
 
 namespace Norvale::Avremux {
@@ -24,8 +25,6 @@ class CAudioToMpeg2 {
 
   private:
     std::span<const uint8_t> timed(std::span<const uint8_t> frames);
-    // Joins frames that the source has cut, as program streams do.
-    std::span<const uint8_t> join(std::span<const uint8_t> piece);
     // Encodes blocks as long as so many samples wait.
     std::span<const uint8_t> encode(size_t atLeast);
     size_t block() const { return Codec::Mp2Encoder::kSamples * static_cast<size_t>(m_nAudioChn); }
@@ -34,8 +33,7 @@ class CAudioToMpeg2 {
     CPcmResample m_resample;
     WaitingPcm m_waiting;
     Codec::Mp2Encoder m_encoder;
-    std::vector<uint8_t> m_source;  // layer II that is not a whole frame yet
-    bool m_isInStep = false;        // it begins where a frame ended
+    Media::SoundJoiner m_joiner{Media::SoundJoiner::kFramed};  // of layer II
     std::vector<uint8_t> m_frames;
     Time m_next;  // when the first frame to come begins, if that was told
     int64_t m_time = 0;

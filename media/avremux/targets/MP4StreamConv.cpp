@@ -4,8 +4,6 @@
 #include <utility>
 
 #include "media/avpack/core/VideoCodecs.h"
-#include "media/common/Adts.h"
-#include "media/common/MpegAudio.h"
 
 namespace Norvale::Avremux {
 
@@ -15,8 +13,8 @@ using Media::AutoLock;
 bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t delay) {
     AutoLock lock(m_lock);
     if (isSound(frame)) {
-        if (frame.frame_encode == SG_ENCODE_AUDIO_AAC) return addAac(frame, time);
-        if (frame.frame_encode == SG_ENCODE_AUDIO_MP2) return addMpegAudio(frame, time);
+        if (frame.frame_encode == SG_ENCODE_AUDIO_AAC) return addFrames(m_aac, frame, time);
+        if (frame.frame_encode == SG_ENCODE_AUDIO_MP2) return addFrames(m_mpegAudio, frame, time);
         return encodeSound(frame, time);
     }
     if (isKeyPicture(frame)) {
@@ -48,36 +46,12 @@ void CMP4StreamConv::ReStart() {
     ++m_nFileCount;
 }
 
-// A source may give several frames at once; in the file each is a sample of its own.
-bool CMP4StreamConv::addAac(const SGFrameInfo& frame, Time time) {
-    using Media::AdtsHeader;
-    const int64_t duration =
-        frame.sample_rate ? int64_t{1024} * Media::kTicksPerSecond / frame.sample_rate : 0;
-    auto left = bytesOf(frame);
+// A source may give several frames at once, or cut them; in the file each is a sample of its own.
+bool CMP4StreamConv::addFrames(Media::SoundJoiner& joiner, const SGFrameInfo& sound, Time time) {
+    const Media::JoinedSound joined = joiner.join(soundKind(sound), bytesOf(sound), time);
     bool isTaken = true;
-    while (left.size() > AdtsHeader::kSize && left[0] == 0xFF && (left[1] & 0xF6) == 0xF0) {
-        const size_t length = AdtsHeader::read(left.data()).frameLength;
-        if (length <= AdtsHeader::kSize || length > left.size()) return false;
-        isTaken &= ContainerConv::StreamConv(withBytes(frame, left.first(length)), time, 0);
-        if (time) *time += duration;
-        left = left.subspan(length);
-    }
-    return left.empty() ? isTaken : ContainerConv::StreamConv(withBytes(frame, left), time, 0);
-}
-
-bool CMP4StreamConv::addMpegAudio(const SGFrameInfo& sound, Time time) {
-    using Media::MpegAudioHead;
-    auto left = m_mpegAudio.Convert(sound, time);
-    if (time) time = m_mpegAudio.time();
-    bool isTaken = true;
-    for (MpegAudioHead head(left); head.size; head = MpegAudioHead(left)) {
-        SGFrameInfo frame = withBytes(sound, left.first(head.size));
-        frame.sample_rate = head.rate;
-        frame.channels = head.channels;
-        isTaken &= ContainerConv::StreamConv(frame, time, 0);
-        if (time) *time += int64_t{head.samples} * Media::kTicksPerSecond / head.rate;
-        left = left.subspan(head.size);
-    }
+    for (const Media::SoundFrame& frame : joined.frames)
+        isTaken &= ContainerConv::StreamConv(withFrame(sound, frame), frame.time, 0);
     return isTaken;
 }
 

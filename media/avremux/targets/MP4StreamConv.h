@@ -1,9 +1,9 @@
 #pragma once
 
 #include "media/avremux/audio/AACEncode.h"
-#include "media/avremux/audio/AudioToMpeg2.h"
 #include "media/avremux/targets/ContainerConv.h"
 #include "media/common/Mutex.h"
+#include "media/common/SoundJoiner.h"
 
 namespace Norvale::Avremux {
 
@@ -30,8 +30,7 @@ class CMP4StreamConv final : public ContainerConv {
   private:
     bool isSameFormat(const SGFrameInfo& picture) const;
     void ReStart();
-    bool addAac(const SGFrameInfo& frame, Time time);
-    bool addMpegAudio(const SGFrameInfo& frame, Time time);
+    bool addFrames(Media::SoundJoiner& joiner, const SGFrameInfo& sound, Time time);
     bool encodeSound(const SGFrameInfo& frame, Time time);
     bool addEncoded();
     void finishSound();
@@ -46,7 +45,7 @@ class CMP4StreamConv final : public ContainerConv {
     Media::Mutex m_lock;      // of the writer, and of what follows
     SGFrameInfo m_lastKey{};  // the last key picture
     int m_nFileCount = 1;
-    CAudioToMpeg2 m_mpegAudio;  // joins it to whole frames
+    Media::SoundJoiner m_aac, m_mpegAudio{Media::SoundJoiner::kFramed};
     CAACEncode m_aacEncode;
     int64_t m_soundEnd = 0;           // of what it was given
     int64_t m_soundHalf = INT32_MIN;  // the middle of the last piece, by its own time

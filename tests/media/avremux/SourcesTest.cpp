@@ -43,11 +43,26 @@ TEST(Sources, ofEveryKindAreRead) {
             convertToFile(type, navOf({&video(), sound}), path);
             expectAll(std::span(kFiles).first(3), folder.read("a"), *sound);
         }
-        convertToFile(type, navOf({&video(), &aac16}), path);
-        expectAll(kAac, folder.read("a"), aac16);
+        for (const SourceStream* sound : {&aac16, &aac}) {
+            convertToFile(type, navOf({&video(), sound}), path);
+            expectAll(kAac, folder.read("a"), *sound);
+        }
     }
     convertToFile(SC_PS, navOf({&video(), &alaw}), path);
     expectAll(std::span(kFiles).first(2), folder.read("a"), alaw);
+}
+
+TEST(Sources, mayCutTheirSoundAnywhere) {
+    constexpr Expected kAac[] = {{SC_MP4, "aac", 0}, {SC_MOV, "aac", 0}};
+    constexpr Expected kMp2[] = {{SC_MP4, "mp3", 0}, {SC_TS, "mp2", 0}, {SC_PS, "mp2", 0}};
+    const SourceStream aac = makeTone({"aac", 44100, 2}), mp2 = makeTone({"mp2", 48000});
+    for (const size_t size : {300, 1000}) {
+        SCOPED_TRACE("into pieces of " + std::to_string(size));
+        const SourceStream aacPieces = inPieces(makeTone({"aac", 44100, 2}), size),
+                           mp2Pieces = inPieces(makeTone({"mp2", 48000}), size);
+        expectAll(kAac, navOf({&video(), &aacPieces}), aac);
+        expectAll(kMp2, navOf({&video(), &mp2Pieces}), mp2);
+    }
 }
 
 // Each picture is one of the source's, and they stand in its order.
