@@ -46,14 +46,39 @@ int CPsPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out, size_t& s
     const bool isKey = !isAudio && frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
     const bool hasBegun = m_bFirstIFrame || isAudio || isKey;
     if (hasBegun && m_pPSPackage->isCarried(frame)) {
-        size = isAudio ? m_pPSPackage->Packet_Audio_frame(frame, out)
-               : isKey ? m_pPSPackage->Packet_I_frame(frame, out)
-                       : m_pPSPackage->Packet_P_frame(frame, out);
-        if (size == 0) return SG_ERR_MEMORY_OUT;
-        Deliver(out.first(size));
+        if (isAudio) {
+            if (!writeSound(frame, out, size)) return SG_ERR_MEMORY_OUT;
+        } else {
+            size = isKey ? m_pPSPackage->Packet_I_frame(frame, out)
+                         : m_pPSPackage->Packet_P_frame(frame, out);
+            if (size == 0) return SG_ERR_MEMORY_OUT;
+        }
+        if (size) Deliver(out.first(size));
     }
     m_bFirstIFrame = hasBegun;
     return SG_ERR_NOERR;
+}
+
+// Sources may give several frames at once, or cut them; each gets a packet and a time of its own.
+// The other layouts have it as it comes.
+bool CPsPacket::writeSound(const SGFrameInfo& sound, std::span<uint8_t> out, size_t& size) {
+    constexpr size_t kMostHeaders = 100;  // of a packet
+    if (type() != SG_STREAM_TYPE_PS) {
+        size = m_pPSPackage->Packet_Audio_frame(sound, out);
+        return size != 0;
+    }
+    Media::SoundJoiner joiner = m_joiner;  // counts once the sound is written
+    const Media::JoinedSound joined = joiner.join(soundKind(sound), bytesOf(sound));
+    const size_t count = joined.frames.size();
+    if (count > 1 && joined.bytes.size() + count * kMostHeaders > out.size()) return false;
+    for (const Media::SoundFrame& frame : joined.frames) {
+        const size_t written =
+            m_pPSPackage->Packet_Audio_frame(withFrame(sound, frame), out.subspan(size));
+        if (written == 0) return false;
+        size += written;
+    }
+    m_joiner = std::move(joiner);
+    return true;
 }
 
 }  // namespace Norvale::Avpack

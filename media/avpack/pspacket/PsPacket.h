@@ -23,9 +23,11 @@ class CPsPacket final : public CPackage {
 
   private:
     int write(const SGFrameInfo& frame, std::span<uint8_t> out, size_t& size);
+    bool writeSound(const SGFrameInfo& sound, std::span<uint8_t> out, size_t& size);
 
     const std::unique_ptr<IPSPackaging> m_pPSPackage;
     bool m_bFirstIFrame = false;  // the stream has begun
+    Media::SoundJoiner m_joiner;
     WorkBuffer m_buffer;
 };
 

@@ -80,6 +80,22 @@ TEST(PsPacket, WritesWhatPlayersRead) {
     expectHolds(folder.write("a.ps", again.write(h264.frames)), {&h264});
 }
 
+// Each frame gets a packet and a time of its own, as if it had come alone.
+TEST(PsPacket, KeepsTheTimesOfSoundThatComesInPieces) {
+    const std::pair<unsigned, const char*> cases[] = {{SG_STREAM_TYPE_PS, "mp2"}};
+    for (const auto& [type, codec] : cases) {
+        const AudioOptions options{.codec = codec, .sampleRate = 48000, .channels = 2};
+        const auto write = [&](SourceStream sound) {
+            for (SGFrameInfo& frame : sound.frames) frame.frame_data = 1;  // a date for the map
+            return Packager(type).write(sound.frames);
+        };
+        const std::string stream = write(makeAudio(options));
+        for (const size_t size : {700, 3000})
+            EXPECT_EQ(write(inPieces(makeAudio(options), size)), stream)
+                << codec << " in pieces of " << size;
+    }
+}
+
 TEST(PsPacket, KeepsLargeSlicesWhole) {
     TempFolder folder;
     const SourceStream video = makeVideo({.width = 640,
