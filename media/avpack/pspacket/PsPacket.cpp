@@ -60,10 +60,10 @@ int CPsPacket::write(const SGFrameInfo& frame, std::span<uint8_t> out, size_t& s
 }
 
 // Sources may give several frames at once, or cut them; each gets a packet and a time of its own.
-// The other layouts have it as it comes.
+// In the ZEDI layout sound has the pictures' times, and comes as it is.
 bool CPsPacket::writeSound(const SGFrameInfo& sound, std::span<uint8_t> out, size_t& size) {
     constexpr size_t kMostHeaders = 100;  // of a packet
-    if (type() != SG_STREAM_TYPE_PS) {
+    if (type() == SG_STREAM_TYPE_GAYSPS) {
         size = m_pPSPackage->Packet_Audio_frame(sound, out);
         return size != 0;
     }

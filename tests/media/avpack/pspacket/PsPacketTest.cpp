@@ -82,7 +82,8 @@ TEST(PsPacket, WritesWhatPlayersRead) {
 
 // Each frame gets a packet and a time of its own, as if it had come alone.
 TEST(PsPacket, KeepsTheTimesOfSoundThatComesInPieces) {
-    const std::pair<unsigned, const char*> cases[] = {{SG_STREAM_TYPE_PS, "mp2"}};
+    const std::pair<unsigned, const char*> cases[] = {{SG_STREAM_TYPE_PS, "mp2"},
+                                                      {SG_STREAM_TYPE_NVPS, "aac"}};
     for (const auto& [type, codec] : cases) {
         const AudioOptions options{.codec = codec, .sampleRate = 48000, .channels = 2};
         const auto write = [&](SourceStream sound) {
