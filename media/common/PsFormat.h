@@ -27,7 +27,13 @@ enum VideoType : uint8_t {
     kSvac = 0x80
 };  // in the map
 
-enum AudioType : uint8_t { kLayer2 = 0x04, kAac = 0x0F, kG711A = 0x90, kG711U = 0x91 };  // likewise
+enum AudioType : uint8_t {
+    kLayer2 = 0x04,
+    kAac = 0x0F,
+    kG711A = 0x90,
+    kG711U = 0x91,
+    kG722 = 0x92
+};  // likewise
 
 inline constexpr size_t kPackHeaderSize = 14;
 inline uint8_t* writePackHeader(uint8_t* to, uint64_t scr, uint32_t muxRate, int stuffing = 0) {

@@ -59,17 +59,24 @@ inline VideoCodec streamCodec(const SGFrameInfo& picture) {
     return videoCodec(isH264 ? uint32_t{SG_ENCODE_VIDEO_HI_H264} : picture.frame_encode);
 }
 
-// What the map of a program stream calls sound that comes as it is.
+// What the map of a program stream calls sound that comes as it is; 0 when it has no name for it.
 constexpr Ps::AudioType soundType(uint32_t encode) {
     switch (encode) {
         case SG_ENCODE_AUDIO_AAC:
             return Ps::kAac;
         case SG_ENCODE_AUDIO_MP2:
+        case SG_ENCODE_AUDIO_MP3:
             return Ps::kLayer2;
+        case SG_ENCODE_AUDIO_G722_1:
+            return Ps::kG722;
         case SG_ENCODE_AUDIO_G711U:
             return Ps::kG711U;
-        default:
+        case SG_ENCODE_AUDIO_G711A:
+        case SG_ENCODE_AUDIO_UNKNOWN:  // who tells none mostly has that
+        case UINT32_MAX:               // from program streams without a map
             return Ps::kG711A;
+        default:
+            return {};
     }
 }
 

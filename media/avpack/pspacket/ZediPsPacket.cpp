@@ -3,8 +3,9 @@
 namespace Norvale::Avpack {
 
 bool CZediPsPacket::isCarried(const SGFrameInfo& frame) const {
-    return frame.frame_type != SG_FRAME_TYPE_AUDIO || frame.frame_encode != SG_ENCODE_AUDIO_G711A ||
-           frame.sample_rate == 8000;
+    if (frame.frame_type != SG_FRAME_TYPE_AUDIO) return true;
+    return frame.frame_encode == SG_ENCODE_AUDIO_G711A ? frame.sample_rate == 8000
+                                                       : soundType(frame.frame_encode) != 0;
 }
 
 size_t CZediPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {

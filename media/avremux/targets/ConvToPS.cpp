@@ -21,6 +21,25 @@ bool hasUnits(const SGFrameInfo& picture) {
     return type == Ps::kH264 || type == Ps::kH265;
 }
 
+// The sound as the map can name it, or without bytes. As it names no rate, G.711 is mono at 8 kHz.
+SGFrameInfo withName(const SGFrameInfo& sound, CAudioToG711A& toG711a) {
+    switch (sound.frame_encode) {
+        case SG_ENCODE_AUDIO_G711A:
+        case SG_ENCODE_AUDIO_G711U:
+            if ((!sound.sample_rate || sound.sample_rate == 8000) && sound.channels <= 1)
+                return sound;
+            break;
+        case SG_ENCODE_AUDIO_PCM:
+        case SG_ENCODE_AUDIO_PCM16:
+            break;
+        default:
+            return soundType(sound.frame_encode) ? sound : withBytes(sound, {});
+    }
+    SGFrameInfo named = withBytes(sound, toG711a.Convert(sound));
+    named.frame_encode = SG_ENCODE_AUDIO_G711A;
+    return named;
+}
+
 }  // namespace
 
 size_t CStdPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep step) {
@@ -54,10 +73,12 @@ size_t CGDPSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep s
                           {map, size});
 }
 
-size_t CGDPSPackaging::addSound(const SGFrameInfo& frame, Time time) {
+size_t CGDPSPackaging::addSound(const SGFrameInfo& sound, Time time) {
+    const SGFrameInfo frame = withName(sound, m_audioToG711a);
+    if (!frame.frame_size) return 0;
+    const Ps::AudioType type = soundType(frame.frame_encode);
     uint64_t pts = m_nAudioPts + 3240;  // 1152 samples at 32 kHz, whatever the sound is
     if (time) pts = std::max(m_nAudioPts, static_cast<uint64_t>(*time));
-    const Ps::AudioType type = soundType(frame.frame_encode);
     uint8_t map[Ps::Map::kSize];
     const size_t mapSize = type != m_map.audioType ? sizeof map : 0;  // the last one named another
     m_map.audioType = type;
@@ -73,12 +94,11 @@ size_t CGAYSPackaging::addPicture(const SGFrameInfo& frame, Media::PictureStep s
                           isKeyPicture(frame) ? &map : nullptr, step);
 }
 
-size_t CGAYSPackaging::addSound(const SGFrameInfo& frame, Time time) {
-    auto sound = bytesOf(frame);
-    if (frame.frame_encode == SG_ENCODE_AUDIO_G711A && frame.sample_rate != 8000)
-        sound = m_audioToG711a.Convert(frame);
+size_t CGAYSPackaging::addSound(const SGFrameInfo& sound, Time time) {
+    const SGFrameInfo frame = withName(sound, m_audioToG711a);
     const uint64_t pts = time ? static_cast<uint64_t>(*time) : pictureTime();
-    return m_writer.audio(room(sound.size()), sound, soundType(frame.frame_encode), pts);
+    return m_writer.audio(room(frame.frame_size), bytesOf(frame), soundType(frame.frame_encode),
+                          pts);
 }
 
 }  // namespace Norvale::Avremux

@@ -27,7 +27,7 @@ class CStdPSPackaging final : public MuxConv {
     CAudioToMpeg2 m_audioToMpeg2;
 };
 
-// Padded to whole words, with sound as it comes.
+// Padded to whole words, with sound as it comes if the map can name it.
 class CGDPSPackaging final : public MuxConv {
   public:
     explicit CGDPSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_PS, output) {}
@@ -41,9 +41,10 @@ class CGDPSPackaging final : public MuxConv {
     Media::PsWriter m_writer{Media::kPsGd};
     uint64_t m_nAudioPts = Media::kPsGd.pts;
     Media::Ps::Map m_map{.audioType = Media::Ps::kG711A};  // the last one
+    CAudioToG711A m_audioToG711a;
 };
 
-// The ZEDI layout, whose G.711 A-law sound is at 8 kHz.
+// The ZEDI layout, with sound likewise.
 class CGAYSPackaging final : public MuxConv {
   public:
     explicit CGAYSPackaging(IOutput& output) : MuxConv(Avpack::SG_STREAM_TYPE_GAYSPS, output) {}

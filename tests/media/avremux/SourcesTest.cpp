@@ -37,7 +37,9 @@ TEST(Sources, ofEveryKindAreRead) {
     const std::string path = folder.path("a");
     convertToFile(SC_GAYSPS, navOf({&video(), &alaw16}), path);
     expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
-    const SourceStream mulaw = makeTone({"pcm_mulaw", 8000}), aac16 = makeTone({"aac", 16000});
+    const SourceStream mulaw = makeTone({"pcm_mulaw", 8000}), aac16 = makeTone({"aac", 16000}),
+                       stereo = makeTone({"pcm_s16le", 44100, 2}),
+                       mulaw16 = makeTone({"pcm_mulaw", 16000});
     for (SC_TYPE type : {SC_GDPS, SC_GAYSPS}) {
         for (const SourceStream* sound : {&alaw, &mulaw}) {
             convertToFile(type, navOf({&video(), sound}), path);
@@ -46,6 +48,10 @@ TEST(Sources, ofEveryKindAreRead) {
         for (const SourceStream* sound : {&aac16, &aac}) {
             convertToFile(type, navOf({&video(), sound}), path);
             expectAll(kAac, folder.read("a"), *sound);
+        }
+        for (const SourceStream* sound : {&stereo, &mulaw16}) {
+            convertToFile(type, navOf({&video(), sound}), path);
+            expectAll(std::span(kFiles).first(3), folder.read("a"), alaw);
         }
     }
     convertToFile(SC_PS, navOf({&video(), &alaw}), path);

@@ -202,6 +202,7 @@ TEST(PsPacket, LeavesPicturesWithoutStartCodesWhole) {
 TEST(PsPacket, CarriesWhatItsLayoutCanHold) {
     const Frame mp2 = sound(SG_ENCODE_AUDIO_MP2), aac = sound(SG_ENCODE_AUDIO_AAC);
     Frame mp2At32 = mp2, alaw = sound(SG_ENCODE_AUDIO_G711A), alawAt8 = alaw;
+    const Frame pcm = sound(SG_ENCODE_AUDIO_PCM16);
     mp2At32.sample_rate = 32000;
     alawAt8.sample_rate = 8000;
     const Frame large = keyPicture(SG_ENCODE_VIDEO_NV_H264, 4 << 20);
@@ -215,7 +216,7 @@ TEST(PsPacket, CarriesWhatItsLayoutCanHold) {
         std::vector<Frame> carried, dropped;
     } cases[] = {{SG_STREAM_TYPE_PS, {mp2, mp2At32, large, cutUp}, {aac, alawAt8}},
                  {SG_STREAM_TYPE_NVPS, {mp2, aac, large, cutUp}, {mp2At32, alawAt8}},
-                 {SG_STREAM_TYPE_GAYSPS, {mp2At32, aac, alawAt8, large}, {alaw}}};
+                 {SG_STREAM_TYPE_GAYSPS, {mp2At32, aac, alawAt8, large}, {alaw, pcm}}};
     for (const auto& c : cases) {
         SCOPED_TRACE("type " + std::to_string(c.type));
         Packager ps(c.type);
