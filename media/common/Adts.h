@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -52,18 +51,6 @@ struct AdtsHeader {
                                  static_cast<uint32_t>(frameLength & 0x1FFF) << 13 | 0x7FF << 2);
     }
 };
-
-// How many frames with headers these bytes are.
-inline size_t adtsFrames(std::span<const uint8_t> bytes) {
-    size_t count = 0;
-    while (bytes.size() > AdtsHeader::kSize && readBe16(bytes.data()) >> 4 == 0xFFF) {
-        const size_t length = AdtsHeader::read(bytes.data()).frameLength;
-        if (length <= AdtsHeader::kSize) break;
-        bytes = bytes.subspan(std::min(length, bytes.size()));
-        ++count;
-    }
-    return count;
-}
 
 // Whether the bytes are whole frames with headers and nothing else.
 inline bool areAdtsFrames(std::span<const uint8_t> bytes) {
