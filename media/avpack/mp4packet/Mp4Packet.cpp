@@ -167,10 +167,17 @@ int CMp4Packet::CreateTailer(const SGTailerInfo*, unsigned) {
 void CMp4Packet::saveIndex(uint64_t size) {
     const bool isKept = m_backupBuffer.data() && size <= kMaxSnapshot;
     const uint64_t begin = m_file->m_nMdatOffset + mdatHead().size();
-    if (isKept || m_hasMdatPerSample || size > m_file->m_nFileOffset - begin) return;
+    if (isKept || size > m_file->m_nFileOffset - begin) return;
     m_file->m_nFileOffset -= size;
+    uint64_t last = 0;  // where the last sample stands that stays
     for (auto& track : m_file->movie.tracks)
-        if (track) track->loseFrom(m_file->m_nFileOffset);
+        if (track) last = std::max(last, track->loseFrom(m_file->m_nFileOffset));
+    if (m_hasMdatPerSample) {  // what is left of the lost ones goes into the last box
+        if (!last) return;
+        uint8_t head[kBoxHead];
+        writeBoxHead(head, m_file->m_nFileOffset - last + kBoxHead, "mdat");
+        Deliver(head, SeekOrigin::Begin, last - kBoxHead);
+    }
     Deliver(movieBox(m_file->movie, m_tailerBuffer), SeekOrigin::Begin, m_file->m_nFileOffset);
 }
 

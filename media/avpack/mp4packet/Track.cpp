@@ -138,8 +138,10 @@ void Track::add(Sample&& sample, size_t size, uint64_t position, Time time,
     if (!sample.config.empty()) config = std::move(sample.config);
 }
 
-void Track::loseFrom(uint64_t place) noexcept {
-    for (uint32_t i = sizes.count(); i-- > 0 && positions[i] + sizes[i] > place;) sizes.clear(i);
+uint64_t Track::loseFrom(uint64_t place) noexcept {
+    uint32_t left = sizes.count();
+    while (left > 0 && positions[left - 1] + sizes[left - 1] > place) sizes.clear(--left);
+    return left ? positions[left - 1] : 0;
 }
 
 }  // namespace Norvale::Avpack::Mp4

@@ -60,8 +60,9 @@ struct Track {
     void prepare();
     void add(Sample&& sample, size_t size, uint64_t position, Time time, int64_t delay) noexcept;
 
-    // Samples that reach beyond a place in the file get lost. They are empty then.
-    void loseFrom(uint64_t place) noexcept;
+    // Samples that reach beyond a place in the file get lost. They are empty then. Returns where
+    // the last one stands that stays, or 0.
+    uint64_t loseFrom(uint64_t place) noexcept;
 
     uint64_t duration() const { return times.end(); }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "media/avpack/api/TimedInput.h"
 #include "media/avpack/include/AvpackComponents.h"
 #include "media/common/StreamClocks.h"
@@ -218,12 +220,16 @@ TEST(Mp4Players, ReadAFileWhoseIndexNobodyKept) {
     TempFolder folder;
     const SourceStream& video = h264();
     initAvpackComponentLibrary();
-    for (const char* format : {"mp4", "mov64"}) {
+    for (const char* format : {"mp4", "mov64", "mp4noseek"}) {
         SCOPED_TRACE(format);
         auto writer = makeComponent<IFilePackage>("FilePackage", format);
+        ASSERT_TRUE(writer->open(folder.path("a").c_str()));
+        for (size_t i = 0; i < video.frames.size() / 2; ++i) inputPicture(writer, video.frames[i]);
+        const auto withoutIndex = std::filesystem::file_size(folder.path("a"));
+        writer->close();
         size_t count = 0;
         {
-            FullDisk disk(video.bytes.size() / 2);
+            FullDisk disk(withoutIndex);
             ASSERT_TRUE(writer->open(folder.path("a").c_str()));
             while (inputPicture(writer, video.frames.at(count))) ++count;
             EXPECT_FALSE(writer->close());
