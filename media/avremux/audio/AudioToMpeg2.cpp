@@ -17,7 +17,7 @@ std::span<const uint8_t> CAudioToMpeg2::timed(std::span<const uint8_t> frames) {
 }
 
 std::span<const uint8_t> CAudioToMpeg2::Convert(const SGFrameInfo& sound, Time time) {
-    if (sound.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2) {
+    if (isMpegAudio(sound)) {
         Media::JoinedSound joined =
             m_joiner.join(Media::SoundKind::MpegAudio, bytesOf(sound), time);
         if (!joined.frames.empty()) m_next = joined.frames[0].time;

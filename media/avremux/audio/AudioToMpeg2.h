@@ -12,8 +12,8 @@ class CAudioToMpeg2 {
   public:
     static constexpr int kRate = 16000;
 
-    // Whole frames, good until the next call. Those of sound that is layer II already come back as
-    // they are. Empty while samples collect, and for sound that can't be read.
+    // Whole frames, good until the next call. Those of sound that is MPEG audio already come back
+    // as they are. Empty while samples collect, and for sound that can't be read.
     std::span<const uint8_t> Convert(const SGFrameInfo& sound, Time time = {});
 
     // The last frames before the end or a pause, filled up with silence.
@@ -33,7 +33,7 @@ class CAudioToMpeg2 {
     CPcmResample m_resample;
     WaitingPcm m_waiting;
     Codec::Mp2Encoder m_encoder;
-    Media::SoundJoiner m_joiner{Media::SoundJoiner::kFramed};  // of layer II
+    Media::SoundJoiner m_joiner{Media::SoundJoiner::kFramed};  // of MPEG audio
     std::vector<uint8_t> m_frames;
     Time m_next;  // when the first frame to come begins, if that was told
     int64_t m_time = 0;

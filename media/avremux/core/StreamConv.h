@@ -48,6 +48,12 @@ inline bool isSound(const SGFrameInfo& frame) {
     return frame.frame_type == Avpack::SG_FRAME_TYPE_AUDIO;
 }
 
+// Layer II or III, which targets hold alike.
+inline bool isMpegAudio(const SGFrameInfo& frame) {
+    return frame.frame_encode == Avpack::SG_ENCODE_AUDIO_MP2 ||
+           frame.frame_encode == Avpack::SG_ENCODE_AUDIO_MP3;
+}
+
 // Most targets have no place for B pictures. Those that others refer to must stay all the same.
 inline bool isLeftOut(const SGFrameInfo& frame) {
     return !isSound(frame) && frame.frame_sub_type == Avpack::SG_FRAME_SUB_TYPE_B &&

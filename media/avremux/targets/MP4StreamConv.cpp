@@ -14,7 +14,7 @@ bool CMP4StreamConv::StreamConv(const SGFrameInfo& frame, Time time, int64_t del
     AutoLock lock(m_lock);
     if (isSound(frame)) {
         if (frame.frame_encode == SG_ENCODE_AUDIO_AAC) return addFrames(m_aac, frame, time);
-        if (frame.frame_encode == SG_ENCODE_AUDIO_MP2) return addFrames(m_mpegAudio, frame, time);
+        if (isMpegAudio(frame)) return addFrames(m_mpegAudio, frame, time);
         return encodeSound(frame, time);
     }
     if (isKeyPicture(frame)) {
@@ -47,8 +47,9 @@ void CMP4StreamConv::ReStart() {
 }
 
 // A source may give several frames at once, or cut them; in the file each is a sample of its own.
-bool CMP4StreamConv::addFrames(Media::SoundJoiner& joiner, const SGFrameInfo& sound, Time time) {
+bool CMP4StreamConv::addFrames(Media::SoundJoiner& joiner, SGFrameInfo sound, Time time) {
     const Media::JoinedSound joined = joiner.join(soundKind(sound), bytesOf(sound), time);
+    if (isMpegAudio(sound)) sound.frame_encode = SG_ENCODE_AUDIO_MP2;  // as the writer calls both
     bool isTaken = true;
     for (const Media::SoundFrame& frame : joined.frames)
         isTaken &= ContainerConv::StreamConv(withFrame(sound, frame), frame.time, 0);

@@ -30,7 +30,7 @@ class CMP4StreamConv final : public ContainerConv {
   private:
     bool isSameFormat(const SGFrameInfo& picture) const;
     void ReStart();
-    bool addFrames(Media::SoundJoiner& joiner, const SGFrameInfo& sound, Time time);
+    bool addFrames(Media::SoundJoiner& joiner, SGFrameInfo sound, Time time);
     bool encodeSound(const SGFrameInfo& frame, Time time);
     bool addEncoded();
     void finishSound();

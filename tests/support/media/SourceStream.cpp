@@ -35,6 +35,7 @@ constexpr Codec kCodecs[] = {
     {"mjpeg", "mjpeg", SG_ENCODE_VIDEO_JPEG, "mjpeg -pix_fmt yuvj420p"},
     {"aac", "adts", SG_ENCODE_AUDIO_AAC, "aac", 1024},
     {"mp2", "mp2", SG_ENCODE_AUDIO_MP2, "mp2", 1152},
+    {"mp3", "mp3", SG_ENCODE_AUDIO_MP3, "libmp3lame -write_xing 0 -id3v2_version 0", 1152},
     {"pcm_alaw", "alaw", SG_ENCODE_AUDIO_G711A, "pcm_alaw"},
     {"pcm_mulaw", "mulaw", SG_ENCODE_AUDIO_G711U, "pcm_mulaw"},
     {"pcm_s16le", "s16le", SG_ENCODE_AUDIO_PCM16, "pcm_s16le"},
