@@ -64,7 +64,8 @@ class CPackage {
 
     const unsigned m_nType;  // SG_STREAM_TYPE
     // Of the frame that comes in, from the first one in the output on. Without one writers count by
-    // the frame rate, whatever frame_time says, and sound by its samples.
+    // the frame rate, whatever frame_time says, and sound by its samples. Only program streams ask
+    // frame_time when the second of them begins (CommonStart).
     std::optional<int64_t> m_sourceTime;
     int64_t m_delay = 0;  // of a picture that is shown later than decoded
     void* m_pUser = nullptr;

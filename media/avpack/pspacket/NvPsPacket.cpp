@@ -53,16 +53,20 @@ size_t CNvPsPacket::Packet_I_frame(const SGFrameInfo& frame, std::span<uint8_t> 
     uint8_t tables[kMapSize + Ps::kSystemHeader.size()];
     uint8_t* to = writeLe(tables, makeMap(stream, stream.dateOf(frame)));
     writeLe(to, Ps::kSystemHeader);
-    const size_t size = m_writer.video(out, bytesOf(frame), frame.frame_rate,
-                                       hasStartCodes(frame.frame_encode), tables);
+    const auto step = stream.start.step(frame, frame.frame_rate, m_writer.time());
+    const size_t size =
+        m_writer.video(out, bytesOf(frame), step, hasStartCodes(frame.frame_encode), tables);
     if (size) m_stream = stream;
     return size;
 }
 
 size_t CNvPsPacket::Packet_P_frame(const SGFrameInfo& frame, std::span<uint8_t> out) {
-    const size_t size = m_writer.video(out, bytesOf(frame), m_stream.m_nFrameRate,
-                                       hasStartCodes(m_stream.m_nVideoEncode));
-    if (size) ++m_stream.m_VideoCount;
+    Stream stream = m_stream;
+    ++stream.m_VideoCount;
+    const auto step = stream.start.step(frame, stream.m_nFrameRate, m_writer.time());
+    const size_t size =
+        m_writer.video(out, bytesOf(frame), step, hasStartCodes(stream.m_nVideoEncode));
+    if (size) m_stream = stream;
     return size;
 }
 
@@ -72,7 +76,8 @@ size_t CNvPsPacket::Packet_Audio_frame(const SGFrameInfo& frame, std::span<uint8
     stream.m_nSampleRate = frame.sample_rate;
     stream.m_nBitPerSample = static_cast<uint16_t>(frame.bit_per_sample);
     stream.m_nChannels = static_cast<uint16_t>(frame.channels);
-    stream.m_nAudioPts += GetDuration(frame, stream.soundSteps);
+    stream.m_nAudioPts =
+        stream.start.place(frame, stream.m_nAudioPts + GetDuration(frame, stream.soundSteps));
 
     std::array<uint8_t, kMapSize> map;
     std::span<const uint8_t> tables;

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "media/avpack/pspacket/CommonStart.h"
 #include "media/avpack/pspacket/PsPackaging.h"
 #include "media/common/PsWriter.h"
 
@@ -30,6 +31,7 @@ class CNvPsPacket final : public IPSPackaging {
         uint16_t m_nChannels = 1;
         uint64_t m_nAudioPts = Media::kPsNvps.pts;
         Media::Steps soundSteps;
+        CommonStart start;
         uint32_t m_AudioCount = 0;
         uint32_t m_VideoCount = 0;
 

@@ -68,12 +68,18 @@ bool CPsPacket::writeSound(const SGFrameInfo& sound, std::span<uint8_t> out, siz
         return size != 0;
     }
     Media::SoundJoiner joiner = m_joiner;  // counts once the sound is written
-    const Media::JoinedSound joined = joiner.join(soundKind(sound), bytesOf(sound));
+    const Media::JoinedSound joined =
+        joiner.join(soundKind(sound), bytesOf(sound), int64_t{sound.frame_time} * 90);
     const size_t count = joined.frames.size();
     if (count > 1 && joined.bytes.size() + count * kMostHeaders > out.size()) return false;
     for (const Media::SoundFrame& frame : joined.frames) {
-        const size_t written =
-            m_pPSPackage->Packet_Audio_frame(withFrame(sound, frame), out.subspan(size));
+        SGFrameInfo single = withFrame(sound, frame);
+        // The last one has the time of the piece: parsers may tell when it ends.
+        if (sound.frame_time && frame.time && joined.frames.back().time) {
+            const auto earlier = Media::inMilliseconds(*joined.frames.back().time - *frame.time);
+            single.frame_time -= std::min(earlier, sound.frame_time - 1);  // 0 would tell none
+        }
+        const size_t written = m_pPSPackage->Packet_Audio_frame(single, out.subspan(size));
         if (written == 0) return false;
         size += written;
     }

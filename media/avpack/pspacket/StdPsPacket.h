@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/avpack/pspacket/CommonStart.h"
 #include "media/avpack/pspacket/PsPackaging.h"
 #include "media/common/PsWriter.h"
 
@@ -17,6 +18,7 @@ class CStdsPsPacket final : public IPSPackaging {
     Media::PsWriter m_writer{Media::kPsPackager};
     uint64_t m_nAudioPts = Media::kPsPackager.pts;
     Media::Steps m_soundSteps;
+    CommonStart m_start;
     uint32_t m_nFrameRate = 25;  // this and the encoding are those of the last I picture
     uint32_t m_nVideoEncode = SG_ENCODE_VIDEO_UNKNOWN;
 };

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "media/avpack/Formats.h"
@@ -94,6 +95,34 @@ TEST(PsPacket, KeepsTheTimesOfSoundThatComesInPieces) {
         for (const size_t size : {700, 3000})
             EXPECT_EQ(write(inPieces(makeAudio(options), size)), stream)
                 << codec << " in pieces of " << size;
+    }
+}
+
+// Each of them counts from its first frame on.
+TEST(PsPacket, BeginsPicturesAndSoundWhenTheirTimesSay) {
+    TempFolder folder;
+    const SourceStream video = makeVideo({.count = 100}),
+                       mp2 = makeAudio({.codec = "mp2", .sampleRate = 16000, .seconds = 4});
+    const struct {
+        uint32_t pictures, sound;  // begin so many ms later
+        bool isTold;
+        double apart;
+    } cases[] = {{0, 2000, true, 2}, {1500, 0, true, -1.5}, {0, 200, true, 0}, {0, 2000, false, 0}};
+    for (const unsigned type : {SG_STREAM_TYPE_PS, SG_STREAM_TYPE_NVPS}) {
+        for (const auto& c : cases) {
+            std::vector<SGFrameInfo> frames = interleave({&video, &mp2});
+            for (SGFrameInfo& frame : frames)
+                frame.frame_time += frame.frame_type == SG_FRAME_TYPE_AUDIO ? c.sound : c.pictures;
+            std::ranges::stable_sort(frames, {}, &SGFrameInfo::frame_time);
+            if (!c.isTold)
+                for (SGFrameInfo& frame : frames) frame.frame_time = 0;
+            const std::string path = folder.write("a.ps", Packager(type).write(frames));
+            const auto begin = [&](const char* stream) {
+                return std::stod(probe(path, "packet=pts_time", stream)[0]["pts_time"]);
+            };
+            EXPECT_NEAR(begin("-select_streams a") - begin("-select_streams v"), c.apart, 0.05)
+                << "type " << type << ", sound " << c.sound << ", pictures " << c.pictures;
+        }
     }
 }
 
