@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "media/common/MpegAudio.h"
 #include "platform/component/ComponentHelper.h"
 #include "platform/component/ComponentTypes.h"
 
@@ -17,7 +18,7 @@ int64_t valueOf(const AttrMap& attributes, const char* key) {
     return found == attributes.end() ? 0 : found->second;
 }
 
-// The packager's number of an encoding that can be read as PCM.
+// The packager's number of an encoding that can be read as PCM, or is MPEG audio.
 uint32_t ConvertEncodeType(int64_t encodeType) {
     switch (encodeType) {
         case encodeTypePcm:
@@ -28,15 +29,12 @@ uint32_t ConvertEncodeType(int64_t encodeType) {
             return Avpack::SG_ENCODE_AUDIO_PCM16;
         case encodeTypeG711u:
             return Avpack::SG_ENCODE_AUDIO_G711U;
+        case encodeTypeMp2:
+        case encodeTypeMp3:
+            return Avpack::SG_ENCODE_AUDIO_MP2;
         default:
             return Avpack::SG_ENCODE_AUDIO_UNKNOWN;
     }
-}
-
-bool mustBeEncodedAnew(const AttrMap& frame) {
-    const int64_t encodeType = valueOf(frame, "encodetype");
-    return valueOf(frame, "frametype") == frameTypeAudio && encodeType != encodeTypeMp2 &&
-           encodeType != encodeTypeAac;
 }
 
 }  // namespace
@@ -77,18 +75,10 @@ int FrameConversion::GetOneFrame(Memory::CPacket& packet) try {
 
 void FrameConversion::convert(AttrMap& frame, std::span<const uint8_t> body,
                               Memory::CPacket& packet) {
-    if (mustBeEncodedAnew(frame)) {
-        SGFrameInfo sound{};
-        sound.frame_type = Avpack::SG_FRAME_TYPE_AUDIO;
-        sound.frame_encode = ConvertEncodeType(valueOf(frame, "encodetype"));
-        sound.sample_rate = static_cast<uint32_t>(valueOf(frame, "samplespersec"));
-        sound.channels = static_cast<uint32_t>(valueOf(frame, "channels"));
-        body = m_audioToMpeg2.Convert(withBytes(sound, body));
+    if (valueOf(frame, "frametype") == frameTypeAudio &&
+        valueOf(frame, "encodetype") != encodeTypeAac) {
+        body = toMpegAudio(frame, body);
         if (body.empty()) return;
-        frame["encodetype"] = encodeTypeMp2;
-        frame["headerlen"] = 0;
-        frame["framedatalen"] = static_cast<int64_t>(body.size());
-        frame["samplespersec"] = CAudioToMpeg2::kRate;
     }
     Memory::CPacket own(packet.capacity() - packet.size());
     if (!own.valid() ||
@@ -97,6 +87,33 @@ void FrameConversion::convert(AttrMap& frame, std::span<const uint8_t> body,
     const size_t before = packet.size();
     packet.resize(before + own.size());
     std::memcpy(packet.getBuffer() + before, own.getBuffer(), own.size());
+}
+
+std::span<const uint8_t> FrameConversion::toMpegAudio(AttrMap& frame,
+                                                      std::span<const uint8_t> body) {
+    SGFrameInfo sound{};
+    sound.frame_type = Avpack::SG_FRAME_TYPE_AUDIO;
+    sound.frame_encode = ConvertEncodeType(valueOf(frame, "encodetype"));
+    sound.sample_rate = static_cast<uint32_t>(valueOf(frame, "samplespersec"));
+    sound.channels = static_cast<uint32_t>(valueOf(frame, "channels"));
+    if (valueOf(frame, "encodetype") == encodeTypeUnknown) {
+        SP_FRAME_INFO unnamed{};
+        unnamed.frameType = SP_FRAME_TYPE_AUDIO;
+        unnamed.frameEncodeType = -1;
+        unnamed.streamPointer = const_cast<uint8_t*>(body.data());
+        unnamed.streamLen = static_cast<int>(body.size());
+        m_payload.describe(unnamed);
+        sound.frame_encode = static_cast<uint32_t>(unnamed.frameEncodeType);
+    }
+    Time time;
+    if (frame.contains("timestamp")) time = frame["timestamp"] * 90;
+    const auto converted = m_audioToMpeg2.Convert(withBytes(sound, body), time);
+    frame["encodetype"] = encodeTypeMp2;
+    frame["headerlen"] = 0;
+    frame["framedatalen"] = static_cast<int64_t>(converted.size());
+    frame["samplespersec"] = Media::MpegAudioHead(converted).rate;
+    if (time) frame["timestamp"] = m_audioToMpeg2.time() / 90;
+    return converted;
 }
 
 }  // namespace Norvale::Avremux

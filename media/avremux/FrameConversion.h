@@ -27,9 +27,12 @@ class FrameConversion {
   private:
     using Frame = Memory::TSharedPtr<Avsplit::IAvsplitData>;
     void convert(Component::AttrMap& frame, std::span<const uint8_t> body, Memory::CPacket& packet);
+    // Whole frames, with what they are in the attributes; empty like CAudioToMpeg2's.
+    std::span<const uint8_t> toMpegAudio(Component::AttrMap& frame, std::span<const uint8_t> body);
 
     Component::TComPtr<Avsplit::IAvsplit> m_spAvsplit;
     Component::TComPtr<Avpack::IAvpack> m_spAvpack;
+    Payload m_payload;
     CAudioToMpeg2 m_audioToMpeg2;
     Memory::CBuffer m_spDataBuffer;  // put in and not yet read
 };

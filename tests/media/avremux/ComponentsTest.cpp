@@ -376,5 +376,30 @@ TEST_F(Components, giveAPacketForAFrame) {
     }
 }
 
+// Program streams may not name their sound, and AVI files name layer III.
+TEST_F(Components, hearMpegAudioFrameByFrame) {
+    for (const auto& [codec, format] : {std::pair("mp2", "vob"), {"libmp3lame", "avi"}}) {
+        ffmpeg(
+            "-v error -f lavfi -i testsrc2=s=320x240:d=3 -f lavfi -i sine=r=48000:d=3 -bf 0 "
+            "-c:v libx264 -c:a " +
+            std::string(codec) + " -f " + format + " " + folder.path("a"));
+        const std::string source = folder.read("a");
+        for (const char* target : {"ts_new", "PS_NEW"}) {
+            auto stream = makeComponent<IStreamToStream>("StreamToStream", "", target);
+            std::string all;
+            Memory::CPacket packet(1 << 20);
+            for (size_t at = 0; at < source.size(); at += 10000) {
+                const size_t size = std::min<size_t>(source.size() - at, 10000);
+                ASSERT_TRUE(stream->putOneFrame(&source[at], static_cast<unsigned>(size)));
+                ASSERT_TRUE(stream->getOneFrame(packet));
+                all.append(reinterpret_cast<char*>(packet.getBuffer()), packet.size());
+            }
+            const std::string path = folder.write("out", all);
+            EXPECT_GT(probe(path, "packet=size", "-select_streams a").size(), 100u)
+                << format << " to " << target;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Norvale::Avremux
