@@ -6,14 +6,14 @@
 #include "media/avsplit/es/MPEG4ESParser.h"
 #include "media/avsplit/es/SvacESParser.h"
 #include "media/avsplit/framework/FrameHelper.h"
+#include "media/avsplit/streams/PictureUnits.h"
 #include "media/common/Annexb.h"
 
 namespace Norvale::Avsplit {
 namespace {
 
 constexpr size_t kStartCode = 3;
-constexpr size_t kNeeded = kStartCode + 2;  // to know a unit
-constexpr int kWholeFrame = 3;              // both fields
+constexpr int kWholeFrame = 3;  // both fields
 
 SP_ES_TYPE typeOf(std::span<const unsigned char> payload) {
     return CESParser::GetESType(payload.data(), static_cast<unsigned>(payload.size()));
@@ -60,7 +60,8 @@ std::unique_ptr<CESParser> makeParser(int encodeType, std::span<const unsigned c
 
 }  // namespace
 
-void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload, const Told& times) {
+void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload,
+                                    const std::optional<Told>& times) {
     const bool isOther = m_frameEncodeType && m_frameEncodeType != GetEncodeType();
     if (m_pEsParser && isOther && confirms(payload, m_frameEncodeType)) {
         FlushBuffer();
@@ -69,7 +70,7 @@ void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload, cons
     if (!m_pEsParser) m_pEsParser = makeParser(m_frameEncodeType, payload);
     if (!m_pEsParser) return;
     const size_t payloadStart = m_frames.Bytes().size();
-    m_times.add(m_taken + static_cast<int64_t>(payloadStart), times);
+    if (times) m_times.add(m_taken + static_cast<int64_t>(payloadStart), *times);
     if (m_frames.Append(payload))
         CutPictures(payloadStart);
     else
@@ -79,17 +80,18 @@ void CCutFrames::InsertVideoPayload(std::span<const unsigned char> payload, cons
 void CCutFrames::CutPictures(size_t payloadStart) {
     // Pictures of SVAC may have several units that look like their first. Only packets tell them
     // apart.
-    const bool onlyAtPackets = GetEncodeType() == SP_ENCODE_VIDEO_SVAC;
+    const int codec = GetEncodeType();
+    const bool onlyAtPackets = codec == SP_ENCODE_VIDEO_SVAC;
     for (;;) {
         const std::span<const unsigned char> bytes = m_frames.Bytes();
         const size_t code = Media::findStartCode(bytes, m_searched);
-        if (code + kNeeded > bytes.size()) {
+        if (code + unitNeeded(codec) > bytes.size()) {
             // The first bytes of a start code may have come.
             if (code == bytes.size() && code > m_searched + 2) m_searched = code - 2;
             if (code < bytes.size()) m_searched = code;
             return;
         }
-        const Unit unit = UnitAt(code);
+        const PictureUnit unit = readUnit(codec, &bytes[code]);
         const size_t begin = code > m_fieldEnd && bytes[code - 1] == 0 ? code - 1 : code;
         m_searched = code + kStartCode;
         if (m_holdsPicture && unit.beginsPicture && (!onlyAtPackets || begin == payloadStart)) {
@@ -97,27 +99,6 @@ void CCutFrames::CutPictures(size_t payloadStart) {
             payloadStart = 0;
         }
         m_holdsPicture |= unit.isPicture;
-    }
-}
-
-CCutFrames::Unit CCutFrames::UnitAt(size_t startCode) const {
-    const unsigned char* header = &m_frames.Bytes()[startCode + kStartCode];
-    switch (GetEncodeType()) {
-        case SP_ENCODE_VIDEO_NV_H264: {
-            const int type = header[0] & 0x1F;
-            const bool isSlice = type == 1 || type == 5;
-            const bool isFirst = header[1] & 0x80;  // it has the picture's first macroblock
-            return {isSlice, isSlice ? isFirst : type == 6 || type == 7 || type == 9};
-        }
-        case SP_ENCODE_VIDEO_SVAC: {
-            const int type = header[0] >> 2 & 0xF;
-            return {type >= 1 && type <= 4, type == 1 || type == 3 || type == 7};
-        }
-        default: {  // MPEG-4: pictures, the headers of their sequence, object, layer and group
-            const int code = header[0];
-            const bool isPicture = code == 0xB6;
-            return {isPicture, isPicture || code == 0xB0 || code == 0xB3 || code <= 0x2F};
-        }
     }
 }
 

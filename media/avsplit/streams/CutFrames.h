@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "media/avsplit/es/ESParser.h"
 #include "media/avsplit/framework/AnalyzerInterfaces.h"
@@ -10,7 +11,8 @@
 namespace Norvale::Avsplit {
 
 // Joins the payloads of a video stream's packets and cuts them into whole pictures, wherever these
-// begin. H.264, MPEG-4 and SVAC; others give no pictures.
+// begin. H.264, MPEG-4 and SVAC; others give no pictures, but H.265 does with a parser from
+// outside.
 class CCutFrames {
   public:
     // Gets the pictures with all that their bytes say. They stay until ReleaseFrames.
@@ -21,8 +23,12 @@ class CCutFrames {
     void SetEncodeType(int type) { m_frameEncodeType = type; }
     int GetEncodeType() const { return m_pEsParser ? m_pEsParser->GetEncodeType() : 0; }
 
-    // `times` are the packet's.
-    void InsertVideoPayload(std::span<const unsigned char> payload, const Told& times);
+    // Goes on with a stream that `parser` has read so far.
+    void SetParser(std::shared_ptr<CESParser> parser) { m_pEsParser = std::move(parser); }
+
+    // `times` are the packet's; none for further pieces of it.
+    void InsertVideoPayload(std::span<const unsigned char> payload,
+                            const std::optional<Told>& times);
     // The stream has ended, and with it the last picture.
     void FlushBuffer();
     // Drops what was collected.
@@ -30,16 +36,11 @@ class CCutFrames {
     void ReleaseFrames() { m_frames.Release(); }
 
   private:
-    struct Unit {
-        bool isPicture;      // or a part of one
-        bool beginsPicture;  // also as a header in front of one
-    };
-    Unit UnitAt(size_t startCode) const;
     void CutPictures(size_t payloadStart);
     void EndPicture(size_t end);
     void Deliver(size_t end, SP_FRAME_INFO& frame);
 
-    std::unique_ptr<CESParser> m_pEsParser;
+    std::shared_ptr<CESParser> m_pEsParser;
     int m_frameEncodeType = 0;
     IFrameCallBack* m_framListener = nullptr;
 

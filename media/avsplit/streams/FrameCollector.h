@@ -15,29 +15,44 @@ class FrameCollector {
   public:
     // False, with nothing collected any more, when the frame grows longer than any is.
     bool Append(std::span<const unsigned char> piece) {
+        if (m_begin >= Bytes().size()) {  // wins back more room than it moves
+            m_bytes.erase(m_bytes.begin(), m_bytes.begin() + static_cast<std::ptrdiff_t>(m_begin));
+            m_begin = 0;
+        }
         m_bytes.insert(m_bytes.end(), piece.begin(), piece.end());
-        if (m_bytes.size() <= kLongestFrame) return true;
+        if (Bytes().size() <= kLongestFrame) return true;
         Drop();
         return false;
     }
     // What was appended and not taken yet.
-    std::span<unsigned char> Bytes() { return m_bytes; }
-    std::span<const unsigned char> Bytes() const { return m_bytes; }
-    void Drop() { m_bytes.clear(); }
+    std::span<unsigned char> Bytes() { return std::span(m_bytes).subspan(m_begin); }
+    std::span<const unsigned char> Bytes() const { return std::span(m_bytes).subspan(m_begin); }
+    void Drop() {
+        m_bytes.clear();
+        m_begin = 0;
+    }
 
     // Ends a frame. Its bytes stay where they are until Release; the rest begins the next frame.
     std::span<unsigned char> Take(size_t length) {
-        std::vector<unsigned char> rest;
+        const std::span<unsigned char> frame = Bytes().first(length),
+                                       rest = Bytes().subspan(length);
+        std::vector<unsigned char> copy;
         if (!m_spare.empty()) {
-            rest = std::move(m_spare.back());
+            copy = std::move(m_spare.back());
             m_spare.pop_back();
         }
-        rest.assign(m_bytes.begin() + static_cast<std::ptrdiff_t>(length), m_bytes.end());
-        m_bytes.resize(length);
-        m_taken.push_back(std::exchange(m_bytes, std::move(rest)));
-        return m_taken.back();
+        if (length < rest.size()) {  // the shorter part is copied
+            copy.assign(frame.begin(), frame.end());
+            m_begin += length;
+            m_taken.push_back(std::move(copy));
+            return m_taken.back();
+        }
+        copy.assign(rest.begin(), rest.end());
+        m_begin = 0;
+        m_taken.push_back(std::exchange(m_bytes, std::move(copy)));
+        return frame;
     }
-    std::span<unsigned char> Take() { return Take(m_bytes.size()); }
+    std::span<unsigned char> Take() { return Take(Bytes().size()); }
 
     // The frames that were taken are no longer in use.
     void Release() {
@@ -48,6 +63,7 @@ class FrameCollector {
 
   private:
     std::vector<unsigned char> m_bytes;
+    size_t m_begin = 0;  // what lies before it was taken
     std::vector<std::vector<unsigned char>> m_taken;
     std::vector<std::vector<unsigned char>> m_spare;  // storage for frames to come
 };

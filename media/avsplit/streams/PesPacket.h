@@ -30,6 +30,7 @@ class CPESPacket {
     // Everything behind the header: the packet goes on in other pieces.
     std::span<unsigned char> GetPayloadDataForTS() const;
 
+    bool IsScrambled() const { return m_bytes.size() > 6 && m_bytes[6] & 0x30; }
     // When it is to be shown or heard: 33 bits of 90 kHz ticks.
     std::optional<uint64_t> GetPts() const { return GetTime(0); }
     std::optional<uint64_t> GetDts() const { return GetTime(1); }

@@ -6,6 +6,7 @@
 #include "media/avsplit/es/H265ESParser.h"
 #include "media/avsplit/es/MPEG4ESParser.h"
 #include "media/avsplit/framework/FrameHelper.h"
+#include "media/avsplit/streams/PictureUnits.h"
 #include "media/common/Adts.h"
 #include "media/common/Bytes.h"
 
@@ -94,11 +95,13 @@ void CTSStream::DoCallBack(SP_FRAME_INFO* frame) {
 void CTSStream::DoInit() {
     m_video.frame.Release();
     m_audio.frame.Release();
+    m_cutToFrames.ReleaseFrames();
 }
 
 int CTSStream::FlushBuffer(CLogicData* window, IFrameCallBack* receiver) {
     if (int error = FlushHeldFrames(window, receiver)) return error;
     BuildVideoFrame();
+    EndCutting();
     BuildAudioFrame();
     return SP_SUCCESS;
 }
@@ -108,6 +111,9 @@ void CTSStream::ClearInsideMemory() {
         stream->frame.Drop();
         stream->hasBegun = false;
     }
+    m_cutToFrames.Clear();
+    m_isCutting = m_holdsScrambled = false;
+    m_begun.reset();
 }
 
 void CTSStream::OnTsFrame(std::span<unsigned char> packet) {
@@ -123,7 +129,7 @@ void CTSStream::OnTsFrame(std::span<unsigned char> packet) {
         const auto section = behind(payload, beginsUnit ? 1 + payload[0] : 0);
         pid == 0 ? ParsePat(section) : ParsePMT(section);
     } else if (pid == m_video.pid) {
-        OnVideo(payload, beginsUnit);
+        OnVideo(payload, beginsUnit, packet[3] & 0xC0);
     } else if (pid == m_audio.pid) {
         OnAudio(payload, beginsUnit);
     }
@@ -178,16 +184,33 @@ void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool begi
     if (hasBegun) hasBegun = frame.Append(payload);
 }
 
-void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes) {
+void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes, bool isScrambled) {
     if (beginsPes) {
         const CPESPacket pes(payload);
-        m_nRateGetFromPTS = pes.GetRate(m_video.clock);
-        const Told times = m_timer.read(pes);
-        BuildVideoFrame();
-        m_video.times = times;
+        const int rate = pes.GetRate(m_video.clock);
+        // Where several pictures begin in a packet, only the first has a time.
+        m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
+        if (rate >= 0) m_picturesInStep = 0;
+        m_begun = m_timer.read(pes);
+        m_isScrambled = isScrambled || pes.IsScrambled();
         payload = pes.GetPayloadDataForTS();
     }
-    m_video.Append(payload, beginsPes);
+    if (payload.empty()) return;
+    const std::optional<Told> times = std::exchange(m_begun, {});
+    if (times) {
+        const SP_ES_TYPE codec = m_codec;
+        if (m_isCutting) ChooseParser(payload);
+        if (m_codec != codec) EndCutting();
+        // What is scrambled has no start codes, and doesn't go on with the last picture.
+        BuildVideoFrame(m_isScrambled ? std::span<unsigned char>() : payload);
+        m_video.times = *times;
+    }
+    if (!m_isCutting) {
+        m_video.Append(payload, times.has_value());
+        m_holdsScrambled |= m_isScrambled;
+    } else if (!m_isScrambled) {
+        m_cutToFrames.InsertVideoPayload(payload, times);
+    }
 }
 
 void CTSStream::OnAudio(std::span<unsigned char> payload, bool beginsPes) {
@@ -214,7 +237,8 @@ void CTSStream::ChooseParser(std::span<const unsigned char> picture) {
     m_pESParser = makeParser(m_codec);
 }
 
-void CTSStream::BuildVideoFrame() {
+// `next`: what the next packet begins with.
+void CTSStream::BuildVideoFrame(std::span<const unsigned char> next) {
     const std::span<unsigned char> picture = m_video.frame.Bytes();
     const auto size = static_cast<unsigned>(picture.size());
     if (picture.empty()) return;
@@ -233,10 +257,59 @@ void CTSStream::BuildVideoFrame() {
     } else if (m_codec == SP_ES_MPEG2) {
         frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     }
+    if (m_pESParser && BeginCutting(frame, next)) return;
     if (m_nRateGetFromPTS > 0) frame.frameRate = m_nRateGetFromPTS;
     if (frame.frameRate == 0) frame.frameRate = 25;
     fillFromKeyFrame(m_prevIframeInfo, frame);
     Deliver(m_video, frame);
+}
+
+// `picture` describes the first one in the packet that was collected. False if that is all of it.
+bool CTSStream::BeginCutting(const SP_FRAME_INFO& picture, std::span<const unsigned char> next) {
+    if (std::exchange(m_holdsScrambled, false)) return false;
+    constexpr int kWholeFrame = 3;  // both fields
+    const int codec = picture.frameEncodeType;
+    const bool isFrame =
+        codec != SP_ENCODE_VIDEO_NV_H264 || picture.pictrueStructure == kWholeFrame;
+    std::span<const unsigned char> bytes = m_video.frame.Bytes();
+    const int pictures = countPictures(codec, bytes);
+    constexpr int kMostPictures = 10'000;  // what claims to be more is damaged
+    if (pictures > kMostPictures) return false;
+    const bool isOne = pictures <= (isFrame ? 1 : 2);
+    const size_t begin = findPicture(codec, bytes);
+    if (beginWithinPicture(codec, bytes)) {
+        // The input has begun there; or this is private data and no video, of which nothing is
+        // known.
+        if (picture.frameSubType == SP_FRAME_SUB_TYPE_DATA_INVALID) return false;
+        bytes = bytes.subspan(begin);
+    } else if (begin == bytes.size() || (isOne && !beginWithinPicture(codec, next))) {
+        return false;
+    }
+    if (!isOne) m_nRateGetFromPTS = 0;  // that of packets
+    m_isCutting = !bytes.empty();
+    if (m_isCutting) {
+        m_cutToFrames.SetParser(m_pESParser);
+        m_cutToFrames.InsertVideoPayload(bytes, m_video.times);
+    }
+    m_video.frame.Drop();
+    return true;
+}
+
+void CTSStream::EndCutting() {
+    m_cutToFrames.FlushBuffer();
+    m_isCutting = false;
+    m_picturesInStep = 0;
+}
+
+int CTSStream::OnToldFrame(SP_FRAME_INFO* picture, const Told& told) {
+    ++m_picturesInStep;
+    if (m_nRateGetFromPTS > 0) picture->frameRate = m_nRateGetFromPTS;
+    if (picture->frameRate == 0) picture->frameRate = 25;
+    fillFromKeyFrame(m_prevIframeInfo, *picture);
+    picture->streamType = GetType();
+    picture->frameSeq = m_video.frameNumber++;
+    picture->timeStamp = m_video.clock.Milliseconds();
+    return m_pFrameCallBack->OnToldFrame(picture, m_timer.settle(told));
 }
 
 void CTSStream::BuildAudioFrame() {

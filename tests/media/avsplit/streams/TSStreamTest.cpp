@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 
+#include "media/avsplit/api/ToldFrame.h"
 #include "media/avsplit/streams/PesPacket.h"
 #include "media/common/PesTimestamp.h"
 #include "tests/media/avsplit/streams/ContainerFrames.h"
@@ -84,9 +86,96 @@ std::string tables(const std::vector<std::pair<int, int>>& streams) {
                       bytes("0001 C1 00 00 E021 F000") + map + std::string(4, '\0'));
 }
 
+// One packet of pictures with all that carries it.
+std::string pesPackets(int64_t pts, const std::string& payload) {
+    std::string packets;
+    const std::string whole = pes(0xE0, pts, payload);
+    for (size_t i = 0; i < whole.size(); i += 184)
+        packets += packet(33, i == 0, whole.substr(i, 184));
+    return packets;
+}
+
 std::vector<OwnedFrame> parse(const std::string& stream) {
     EXPECT_EQ(differencesByCut(SP_STREAM_TYPE_TS, toStream(stream), 1), "");
     return parseInBlocks(SP_STREAM_TYPE_TS, toStream(stream), {stream.size()});
+}
+
+std::vector<Norvale::Avsplit::Told> timesIn(std::string stream) {
+    std::vector<Norvale::Avsplit::Told> times(1);
+    void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_TS, 0);
+    SP_ParseData(parser, reinterpret_cast<uint8_t*>(stream.data()),
+                 static_cast<int>(stream.size()));
+    SP_FlushBuffer(parser);
+    for (SP_FRAME_INFO frame; SP_GetToldFrame(parser, &frame, &times.back()) == SP_SUCCESS;)
+        times.emplace_back();
+    SP_Destroy(parser);
+    times.pop_back();
+    return times;
+}
+
+// A packet may hold a part of a picture, several ones, and what is left of another. Its time is
+// that of the first one that begins there.
+TEST(TsStream, findsPicturesWhereverPacketsBegin) {
+    constexpr int kPicture = 3600;
+    const SourceStream h264 = makeVideo({.encoder = "-slices 3"}),
+                       h265 = makeVideo({.codec = "hevc"});
+    for (const SourceStream* video : {&h264, &h265}) {
+        const std::string bytes(video->bytes.begin(), video->bytes.end());
+        for (size_t size : {900, 10000, 1000000}) {
+            std::string stream = tables({{video == &h264 ? 0x1B : 0x24, 33}});
+            size_t told = 0;
+            for (size_t at = 0, next = 0, begin = 0; at < bytes.size(); at += size) {
+                const bool hasTime = begin < std::min(at + size, bytes.size());
+                stream +=
+                    pesPackets(hasTime ? int64_t(next + 1) * kPicture : -1, bytes.substr(at, size));
+                told += hasTime;
+                for (; begin < at + size; ++next)
+                    begin += next < video->frames.size() ? video->frames[next].frame_size : size;
+            }
+            expectPictures(parse(stream), *video, Stamp::kAny);
+            for (size_t i = 0; const Norvale::Avsplit::Told& times : timesIn(stream)) {
+                ++i;
+                if (!times.shown) continue;
+                EXPECT_EQ(*times.shown, static_cast<int64_t>(i) * kPicture);
+                --told;
+            }
+            EXPECT_EQ(told, 0u);
+        }
+    }
+}
+
+TEST(TsStream, partsTwoPicturesOfEachPacket) {
+    const SourceStream video = makeVideo({.codec = "mpeg4"});
+    std::string stream = tables({{0x10, 33}});
+    for (size_t i = 0, at = 0; i < video.frames.size(); i += 2) {
+        const size_t size = video.frames[i].frame_size + video.frames.at(i + 1).frame_size;
+        stream += pesPackets(int64_t(i + 1) * 3600, {&video.bytes[at], &video.bytes[at] + size});
+        at += size;
+    }
+    expectPictures(parse(stream), video, Stamp::kAny);
+}
+
+TEST(TsStream, holdsTheBytesOfManyPicturesInAPacketOnce) {
+    constexpr int kPictures = 1000;
+    std::string pictures;
+    for (int i = 0; i < kPictures; ++i) pictures += bytes("00000001 419A") + std::string(2000, 'p');
+    const std::string stream = tables({{0x1B, 33}}) + pesPackets(0, pictures);
+    const auto memory = [] {
+        rusage usage;
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss >> 10;
+    };
+    const long before = memory();
+    EXPECT_EQ(parseInBlocks(SP_STREAM_TYPE_TS, toStream(stream), {stream.size()}).size(),
+              size_t{kPictures});
+    EXPECT_LT(memory() - before, 200);  // MiB
+}
+
+TEST(TsStream, takesAPacketOfThousandsOfPicturesForDamaged) {
+    std::string pictures;
+    for (int i = 0; i < 20'000; ++i) pictures += bytes("000001 41 9A");
+    const std::string stream = tables({{0x1B, 33}}) + pesPackets(0, pictures);
+    EXPECT_EQ(parseInBlocks(SP_STREAM_TYPE_TS, toStream(stream), {stream.size()}).size(), 1u);
 }
 
 TEST(TsStream, describesSoundByItsType) {
