@@ -316,7 +316,9 @@ void CTSStream::BuildAudioFrame() {
     const std::span<unsigned char> sound = m_audio.frame.Bytes();
     if (sound.empty()) return;
     const int known = audioEncodingOf(m_audio.type);
-    const int assumed = std::exchange(m_assumedAudio, int{SP_ENCODE_AUDIO_AAC});
+    int assumed = std::exchange(m_assumedAudio, int{SP_ENCODE_AUDIO_AAC});
+    constexpr int kAc3 = 0x0B77;  // what its frames begin with; several types stand for it
+    if (sound.size() > 1 && readBe16(sound.data()) == kAc3) assumed = SP_ENCODE_AUDIO_AC3;
     SP_FRAME_INFO frame{};
     describeSound(audioEncodingOf(sound, known >= 0 ? known : assumed), frame);
     frame.audioBitrate = 16000;

@@ -188,6 +188,7 @@ TEST(TsStream, describesSoundByItsType) {
         {0x03, SP_ENCODE_AUDIO_MP2, 16000, 1, silence},
         {0x0F, SP_ENCODE_AUDIO_AAC, 44100, 2, bytes("FFF1 50 80 02 1F FC") + silence},
         {0x0F, SP_ENCODE_AUDIO_AAC, 16000, 1, "aaaaaaaaaaa"},
+        {0x81, SP_ENCODE_AUDIO_AC3, 16000, 1, bytes("0B77 1234 40 41") + silence},
         {0x03, SP_ENCODE_AUDIO_AAC, 44100, 2, bytes("FFF1 50 80 0D 7F FC") + silence},
     };
     for (const auto& [type, encoding, rate, channels, sound] : cases) {
