@@ -1,5 +1,8 @@
 #include "media/avremux/core/Payload.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "media/avpack/core/VideoCodecs.h"
 #include "media/common/Annexb.h"
 #include "media/common/MpegAudio.h"
@@ -11,11 +14,16 @@ std::span<const uint8_t> bytesOf(const SP_FRAME_INFO& frame) {
     return {frame.streamPointer, static_cast<size_t>(frame.streamLen)};
 }
 
-// Whether a frame of MPEG audio begins here, and another one where it ends, if that is there.
-bool beginsMpegAudio(std::span<const uint8_t> bytes) {
-    const size_t size = Media::MpegAudioHead(bytes).size;
-    return size && (size + Media::MpegAudioHead::kSize > bytes.size() ||
-                    Media::MpegAudioHead(bytes.subspan(size)).size);
+// Whether so many frames of MPEG audio begin here and where the one before them ends. None where
+// the bytes end too early to tell.
+std::optional<bool> beginMpegAudio(std::span<const uint8_t> bytes, int count) {
+    for (; count; --count) {
+        if (bytes.size() < Media::MpegAudioHead::kSize) return {};
+        const size_t size = Media::MpegAudioHead(bytes).size;
+        if (size == 0) return false;
+        bytes = bytes.subspan(std::min(size, bytes.size()));
+    }
+    return true;
 }
 
 bool beginsMpeg2(std::span<const uint8_t> picture) {
@@ -62,9 +70,24 @@ bool canBeLeftOut(const SP_FRAME_INFO& picture) {
            !isReference(bytesOf(picture), static_cast<uint32_t>(picture.frameEncodeType));
 }
 
+// Where the source begins in the middle, most pieces begin within frames. G.711 has the head of one
+// by chance every second, and two in a row a few times an hour, but hardly where a piece begins.
+// One that tells the length of its piece comes once an hour, but hardly in the first piece.
+bool Payload::isMpegAudio(std::span<const uint8_t> piece) {
+    const size_t first = Media::MpegAudioHead(piece).size;
+    const bool isWhole = m_unnamed.empty() && first == piece.size();
+    if (first && (isWhole || beginMpegAudio(piece, 2).value_or(false))) return true;
+    m_unnamed.insert(m_unnamed.end(), piece.begin(), piece.end());
+    std::span<const uint8_t> left = m_unnamed;
+    std::optional<bool> begins;
+    while (!(begins = beginMpegAudio(left, 3)).value_or(true)) left = left.subspan(1);
+    m_unnamed.erase(m_unnamed.begin(), m_unnamed.end() - static_cast<ptrdiff_t>(left.size()));
+    return begins.value_or(false);
+}
+
 void Payload::describe(SP_FRAME_INFO& frame) {
     if (frame.frameType == SP_FRAME_TYPE_AUDIO && frame.frameEncodeType < 0) {
-        m_isMpegAudio = m_isMpegAudio || beginsMpegAudio(bytesOf(frame));
+        m_isMpegAudio = m_isMpegAudio || isMpegAudio(bytesOf(frame));
         if (m_isMpegAudio) frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
     }
     if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;

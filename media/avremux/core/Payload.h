@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "media/avsplit/include/avsplit.h"
 
@@ -14,7 +15,10 @@ class Payload {
     void describe(SP_FRAME_INFO& frame);
 
   private:
-    bool m_isMpegAudio = false;  // sound without a name
+    bool isMpegAudio(std::span<const uint8_t> piece);
+
+    bool m_isMpegAudio = false;      // sound without a name
+    std::vector<uint8_t> m_unnamed;  // the last of it, where frames may begin
 };
 
 // Whether B pictures of that encoding may be such that others refer to.

@@ -1,6 +1,8 @@
 #include <map>
 
+#include "media/avremux/core/Payload.h"
 #include "tests/media/avremux/Judge.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
 
@@ -122,6 +124,39 @@ TEST(Sources, mayBeMpegStreamsOfOthers) {
             expectTone(found[i].sound);
         }
     }
+}
+
+TEST(Sources, mayBeginInTheMiddle) {
+    TempFolder folder;
+    const std::string path = folder.path("source"), copy = folder.path("copy");
+    ffmpeg(
+        "-v error -f lavfi -i testsrc2=s=320x240:d=8 -f lavfi -i sine=frequency=1000:d=8 "
+        "-c:v libx264 -g 25 -bf 0 -c:a mp2 -ar 16000 -b:a 64k -f vob " +
+        path);
+    const std::string source = folder.read("source");
+    constexpr size_t kPack = 2048;
+    convertToFile(SC_TS, source.substr(source.size() / kPack / 4 * kPack), copy);
+    const FileFound found = readFiles({{copy}})[0];
+    ASSERT_NE(found.find("mp2"), nullptr);
+    EXPECT_GT(found.find("mp2")->seconds, 4.5);
+}
+
+// Sound without a name is MPEG audio if its frames follow one another, or come one by one.
+TEST(Sources, mayHaveHeadsOfMpegAudioByChance) {
+    std::vector<uint8_t> sound(576, 0xD5);
+    std::ranges::copy(bytes("FFFD A4 C0"), sound.begin());
+    SP_FRAME_INFO frame{};
+    frame.frameType = SP_FRAME_TYPE_AUDIO;
+    frame.frameEncodeType = -1;
+    frame.streamPointer = sound.data();
+    frame.streamLen = 320;
+    Norvale::Avremux::Payload payload;
+    for (int i = 0; i < 100; ++i) payload.describe(frame);
+    frame.streamLen = 576;  // as the head tells
+    payload.describe(frame);
+    EXPECT_EQ(frame.frameEncodeType, -1);
+    Norvale::Avremux::Payload().describe(frame);
+    EXPECT_EQ(frame.frameEncodeType, SP_ENCODE_AUDIO_MP2);
 }
 
 struct Shown {
