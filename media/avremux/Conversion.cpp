@@ -12,6 +12,8 @@ using namespace Avpack;
 namespace {
 
 constexpr int kParserBuffer = 1 << 20;
+// Of sound in front of the pictures, in frames and bytes; other files have no pictures.
+constexpr size_t kMostAhead = 200, kMostBytesAhead = 4 << 20;
 
 SG_FRAME_SUB_TYPE pictureType(int subType) {
     switch (subType) {
@@ -221,11 +223,28 @@ bool Conversion::holdsFrames() {
 
 void Conversion::convertFrames() {
     SP_FRAME_INFO frame;
-    for (Told told; SP_GetToldFrame(m_parser.get(), &frame, &told) == SP_SUCCESS;)
+    for (Told told; SP_GetToldFrame(m_parser.get(), &frame, &told) == SP_SUCCESS;) {
+        const bool isSound = frame.frameType == SP_FRAME_TYPE_AUDIO;
+        const bool isAhead = isSound && frame.streamType == SP_STREAM_TYPE_AVI && !m_hasBegun;
+        if (isAhead && m_soundAhead.size() < kMostAhead && m_bytesAhead < kMostBytesAhead) {
+            m_soundAhead.emplace_back(frame, told);
+            m_bytesAhead += static_cast<size_t>(frame.frameLen);
+            continue;
+        }
+        m_hasBegun = true;
+        if (isSound) releaseSoundAhead();
         m_missingTimes.put(frame, told);
+        releaseSoundAhead();
+    }
+}
+
+void Conversion::releaseSoundAhead() {
+    for (HeldFrame& held : std::exchange(m_soundAhead, {}))
+        m_missingTimes.put(held.info, held.told);
 }
 
 void Conversion::releaseFrames() {
+    releaseSoundAhead();
     m_missingTimes.release();
     m_lookahead.release();
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "media/avremux/Targets.h"
 #include "media/avremux/core/Lookahead.h"
@@ -68,6 +69,7 @@ class Conversion {
                uint32_t preHeaderLen);
 
     void convertFrames();
+    void releaseSoundAhead();
     void releaseFrames();
     bool holdsFrames();
     void convert(SP_FRAME_INFO& frame, const Told& told);
@@ -84,6 +86,11 @@ class Conversion {
                           [this](SP_FRAME_INFO& frame, const Told& told) { convert(frame, told); }};
     MissingTimes m_missingTimes{
         [this](SP_FRAME_INFO& frame, const Told& told) { m_lookahead.put(frame, told); }};
+    // AVI files begin with up to a second of the sound that belongs to the pictures behind it. It
+    // waits for the first one, without which targets leave sound out.
+    std::vector<HeldFrame> m_soundAhead;
+    size_t m_bytesAhead = 0;
+    bool m_hasBegun = false;
     std::optional<Media::PictureRate> m_rate;  // of the last key picture
     SP_TIME m_date{};                          // of the last frame
     uint32_t m_seconds = 0;

@@ -1,6 +1,8 @@
+#include <filesystem>
 #include <map>
 
 #include "media/avremux/core/Payload.h"
+#include "media/common/Bytes.h"
 #include "tests/media/avremux/Judge.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/Ffmpeg.h"
@@ -17,6 +19,19 @@ std::string wrap(const SourceStream& sound, const std::string& format,
     ffmpeg("-v error -framerate 25 -i " + pictures + " -f " + soundFormat + " -i " + samples +
            " -map 0 -map 1 -c copy -f " + format + " " + folder.path("out"));
     return folder.read("out");
+}
+
+// The chunks of an AVI file, with the sound of the first second in front of the pictures.
+std::string withSoundAhead(const std::string& avi) {
+    size_t at = avi.find("movi") + 4;
+    std::string ahead = avi.substr(0, at), others;
+    for (size_t size; at + 8 <= avi.size(); at += size) {
+        const auto* length = reinterpret_cast<const uint8_t*>(&avi[at + 4]);
+        size = 8 + ((Norvale::Media::readLe32(length) + 1) & ~1u);
+        const bool isSound = avi.compare(at + 2, 2, "wb") == 0;
+        (isSound && others.size() < avi.size() / 3 ? ahead : others) += avi.substr(at, size);
+    }
+    return ahead + others;
 }
 
 TEST(Sources, ofEveryKindAreRead) {
@@ -37,6 +52,7 @@ TEST(Sources, ofEveryKindAreRead) {
     constexpr Expected kMp3[] = {{SC_TS, "mp3", 0}, {SC_PS, "mp3", 0}, {SC_MP4, "mp3", 0}};
     const SourceStream mp3 = makeTone({"mp3", 44100});
     expectAll(kMp3, wrap(mp3, "avi", "mp3"), mp3);
+    expectAll(kFiles, withSoundAhead(wrap(alaw, "avi", "alaw -ar 8000 -ac 1")), alaw);
 
     // What one conversion writes, another one reads.
     const std::string path = folder.path("a");
@@ -157,6 +173,20 @@ TEST(Sources, mayHaveHeadsOfMpegAudioByChance) {
     EXPECT_EQ(frame.frameEncodeType, -1);
     Norvale::Avremux::Payload().describe(frame);
     EXPECT_EQ(frame.frameEncodeType, SP_ENCODE_AUDIO_MP2);
+}
+
+// What comes in front of pictures that never come isn't kept until the end.
+TEST(Sources, mayBeAviFilesOfSoundAlone) {
+    const SourceStream pcm = makeTone({"pcm_s16le", 8000});
+    std::string avi = wrap(pcm, "avi", "s16le -ar 8000 -ac 1");
+    avi.resize(avi.find("movi") + 4);
+    for (int i = 0; i < 16; ++i) avi += "01wb" + bytes("00 00 08 00") + std::string(1 << 19, 0);
+    TempFolder folder;
+    SCHANDLE handle;
+    ASSERT_EQ(SC_OpenFile(SC_WAV_FILE, folder.path("a").c_str(), 1, &handle), 0);
+    EXPECT_EQ(feed(handle, avi), 0);
+    EXPECT_GT(std::filesystem::file_size(folder.path("a")), avi.size() / 2);
+    EXPECT_EQ(SC_Close(handle), 0);
 }
 
 struct Shown {
