@@ -203,7 +203,8 @@ void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes, bool i
         if (m_codec != codec) EndCutting();
         // What is scrambled has no start codes, and doesn't go on with the last picture.
         BuildVideoFrame(m_isScrambled ? std::span<unsigned char>() : payload);
-        m_video.times = *times;
+        // Headers that came in a packet of their own have the time of their picture.
+        if (m_video.frame.Bytes().empty() || times->shown) m_video.times = *times;
     }
     if (!m_isCutting) {
         m_video.Append(payload, times.has_value());

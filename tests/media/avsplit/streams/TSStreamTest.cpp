@@ -6,6 +6,7 @@
 #include "media/avsplit/api/ToldFrame.h"
 #include "media/avsplit/streams/PesPacket.h"
 #include "media/common/PesTimestamp.h"
+#include "tests/media/avsplit/InterlacedH264.h"
 #include "tests/media/avsplit/streams/ContainerFrames.h"
 #include "tests/media/avsplit/streams/Packs.h"
 #include "tests/support/media/Samples.h"
@@ -142,6 +143,14 @@ TEST(TsStream, findsPicturesWhereverPacketsBegin) {
             EXPECT_EQ(told, 0u);
         }
     }
+}
+
+TEST(TsStream, givesAPictureTheTimeOfItsHeaders) {
+    const std::string headers = h264Pictures(""),
+                      picture = h264Pictures("F").substr(headers.size());
+    const std::string stream =
+        tables({{0x1B, 33}}) + pesPackets(3600, headers) + pesPackets(-1, picture);
+    EXPECT_EQ(timesIn(stream).at(0).shown, 3600);
 }
 
 TEST(TsStream, partsTwoPicturesOfEachPacket) {
