@@ -4,6 +4,7 @@
 #include <span>
 
 #include "media/avpack/include/sg_api.h"
+#include "media/common/MpegAudio.h"
 #include "media/common/SoundJoiner.h"
 #include "media/common/StreamClocks.h"
 
@@ -34,6 +35,12 @@ inline std::span<const uint8_t> bytesOf(const SGFrameInfo& frame) {
 inline Media::SoundKind soundKind(const SGFrameInfo& sound) {
     const bool isAac = sound.frame_encode == SG_ENCODE_AUDIO_AAC;
     return isAac ? Media::SoundKind::Aac : Media::SoundKind::MpegAudio;
+}
+// Of one frame. Layer III, which sources call layer II, has half of them at low rates.
+inline uint32_t sampleCount(const SGFrameInfo& sound) {
+    if (soundKind(sound) == Media::SoundKind::Aac) return 1024;
+    const Media::MpegAudioHead head(bytesOf(sound));
+    return head.size ? head.samples : 1152;
 }
 // One frame of the sound, whose header knows better than the source what it holds.
 inline SGFrameInfo withFrame(SGFrameInfo sound, const Media::SoundFrame& frame) {

@@ -16,8 +16,8 @@ constexpr Codec kCodecs[] = {
     {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_HI_H264, kVideo | kH264},
     {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_JPEG, kVideo | kJpeg},
     {SG_FRAME_TYPE_VIDEO, SG_ENCODE_VIDEO_NV_H264, kVideo | kH264},
-    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_AAC, kAudio, 0x40, 1024},
-    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_MP2, kAudio, 0x69, 1152},
+    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_AAC, kAudio, 0x40},
+    {SG_FRAME_TYPE_AUDIO, SG_ENCODE_AUDIO_MP2, kAudio, 0x69},
 };
 constexpr Codec kPrivateData = {SG_FRAME_TYPE_EXT, 0, kExt};
 
@@ -73,7 +73,6 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, 
     : codec(&codec),
       traits(codec.traits | fileTraits),
       created(get_current_mp4_time()),
-      sampleDuration(codec.samples),
       positions(fileTraits & k64Bit ? 8 : 4),
       times(0) {
     if (traits & kVideo) {
@@ -91,6 +90,7 @@ Track::Track(const Codec& codec, const SGFrameInfo& first, uint32_t fileTraits, 
     }
     if (traits & kAudio) {
         timeScale = first.sample_rate;
+        sampleDuration = sampleCount(first);
         channels = first.channels;
         bitsPerSample = first.bit_per_sample;
         if (codec.encode == SG_ENCODE_AUDIO_AAC) config = aacConfig(timeScale, channels);

@@ -32,7 +32,6 @@ struct Codec {
     uint32_t encode;
     uint32_t traits;
     uint8_t objectType = 0;  // MPEG-4's number for the encoding
-    uint32_t samples = 0;    // of an audio frame
 };
 const Codec* findCodec(const SGFrameInfo& frame);  // null when the file can't hold the frame
 
@@ -68,10 +67,10 @@ struct Track {
 
     const Codec* codec;
     uint32_t traits;
-    uint32_t created;         // seconds since 1904
-    uint32_t timeScale = 0;   // ticks a second; private data has no time
-    uint32_t sampleDuration;  // the usual one
-    int64_t begin = 0;        // of sound that comes late, in 90 kHz ticks
+    uint32_t created;             // seconds since 1904
+    uint32_t timeScale = 0;       // ticks a second; private data has no time
+    uint32_t sampleDuration = 0;  // the usual one
+    int64_t begin = 0;            // of sound that comes late, in 90 kHz ticks
     uint32_t width = 0, height = 0;
     uint32_t channels = 0, bitsPerSample = 0;
     std::vector<uint8_t> config;  // for the decoder, as the sample entry holds it

@@ -31,8 +31,7 @@ uint16_t descriptorCodeOf(uint16_t videoEncode) {
 // How long a frame of sound lasts, in 90 kHz ticks.
 uint64_t GetDuration(const SGFrameInfo& frame, Steps& steps) {
     if (!frame.sample_rate || !frame.bit_per_sample || !frame.channels) return 0;
-    const uint64_t samples = frame.frame_encode == SG_ENCODE_AUDIO_AAC ? 1024 : 1152;
-    return steps.next(samples * kTicksPerSecond, frame.sample_rate);
+    return steps.next(uint64_t{sampleCount(frame)} * kTicksPerSecond, frame.sample_rate);
 }
 
 }  // namespace

@@ -68,5 +68,21 @@ TEST(Codecs, HaveSeveralNumbersForH264) {
     }
 }
 
+// Sources call it layer II, whose frames have twice the samples at that rate.
+TEST(Codecs, HaveLayer3AtItsSpeed) {
+    TempFolder folder;
+    SourceStream sound = makeAudio({.codec = "mp3", .sampleRate = 16000, .seconds = 2});
+    for (SGFrameInfo& frame : sound.frames) frame.frame_encode = SG_ENCODE_AUDIO_MP2;
+    const SourceStream video = makeVideo({.count = 1});
+    sound.frames.insert(sound.frames.begin(), video.frames[0]);
+    for (unsigned type : {SG_STREAM_TYPE_MP4, SG_STREAM_TYPE_NVPS}) {
+        const std::string path = folder.write("a", Packager(type).write(sound.frames));
+        const auto packets = probe(path, "packet=pts_time", "-v error -select_streams a");
+        EXPECT_NEAR(std::stod(packets.back()["pts_time"]) - std::stod(packets[0]["pts_time"]), 2.0,
+                    0.15)
+            << type;
+    }
+}
+
 }  // namespace
 }  // namespace Norvale::Avpack
