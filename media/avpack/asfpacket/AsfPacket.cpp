@@ -132,7 +132,7 @@ int CAsfPacket::InputAudioData(const SGFrameInfo& frame) {
 
 void CAsfPacket::stepAudioTime(const Avi_WaveFormat& format, uint64_t frameSize) {
     File& file = m_file;
-    const uint32_t bytesPerSec = isPcm(format) ? format.nAvgBytesPerSec : format.nSamplesPerSec;
+    const uint32_t bytesPerSec = bytesPerSecond(format);
     if (!isPcm(format) && !isG711(format))
         file.m_soundClock.moveTo(file.m_nCurVideoTime);
     else if (bytesPerSec)

@@ -116,14 +116,13 @@ void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
 
 void CAviHdrlList::InitAudioStreamList(const SGFrameInfo& frame) {
     const Avi_WaveFormat format = waveFormat(frame);
-    const uint32_t sampleSize = isPcm(format) || isG711(format) ? format.nBlockAlign : 2;
+    const bool hasRate = isPcm(format) || isG711(format);
+    const uint32_t sampleSize = hasRate ? format.nBlockAlign : 2;
     Avi_AudioStreamHeader& audio = m_AudioStream.emplace();
     audio.header.data = {.fccType = riffCode("auds"),
                          .fccHandler = 1,
                          .dwScale = sampleSize,
-                         .dwRate = isPcm(format)    ? format.nAvgBytesPerSec
-                                   : isG711(format) ? format.nSamplesPerSec
-                                                    : 0,
+                         .dwRate = hasRate ? bytesPerSecond(format) : 0,
                          .dwQuality = ~0u,
                          .dwSampleSize = sampleSize};
     std::copy_n(m_VideoStream->header.data.rcFrame, 4, audio.header.data.rcFrame);

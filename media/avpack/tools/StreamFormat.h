@@ -16,6 +16,11 @@ inline bool isG711(const Media::Avi_WaveFormat& format) {
     return format.wFormatTag == 6 || format.wFormatTag == 7;
 }
 
+// As it is stored. The format itself counts G.711 once it is decoded, and one channel of it.
+inline uint32_t bytesPerSecond(const Media::Avi_WaveFormat& format) {
+    return isPcm(format) ? format.nAvgBytesPerSec : format.nSamplesPerSec * format.nChannels;
+}
+
 // Whether sound can go under a header of that format. Some callers describe only the first frame,
 // and some give G.711 the width of its samples once they are decoded.
 inline bool fits(const Media::Avi_WaveFormat& format, SGFrameInfo frame) {

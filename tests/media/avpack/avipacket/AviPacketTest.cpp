@@ -22,8 +22,10 @@ TEST(AviPacket, WritesWhatPlayersRead) {
         const char* audio;
         int channels;
         uint32_t width;  // of a sample, as the host tells it
-    } cases[] = {
-        {"h264", "pcm_s16le", 2, 16}, {"mpeg4", "pcm_alaw", 1, 16}, {"h264", "pcm_mulaw", 1, 8}};
+    } cases[] = {{"h264", "pcm_s16le", 2, 16},
+                 {"mpeg4", "pcm_alaw", 1, 16},
+                 {"h264", "pcm_mulaw", 1, 8},
+                 {"h264", "pcm_alaw", 2, 16}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.video);
         SourceStream video = makeVideo({.codec = test.video, .count = 30});
