@@ -1,6 +1,7 @@
 #include "media/avpack/mp4packet/Mp4Packet.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "media/avpack/mp4packet/MovieBox.h"
 #include "media/avpack/tools/Clock.h"
@@ -104,10 +105,21 @@ int CMp4Packet::InputData(const SGFrameInfo* frame, unsigned) {
         m_file->joiner.join(soundKind(*frame), bytesOf(*frame), m_sourceTime);
     int error = SG_ERR_NOERR;
     for (const Media::SoundFrame& whole : sound.frames) {
+        const SGFrameInfo single = withFrame(*frame, whole);
         m_sourceTime = whole.time;
-        if (!error) error = writeFrame(*codec, withFrame(*frame, whole));
+        if (whole.rate && !std::exchange(m_file->hasSoundHeader, true))
+            dropLeftovers(*codec, single);
+        if (!error) error = writeFrame(*codec, single);
     }
     return error;
+}
+
+// What is left of a frame may come first. It has no header, and a track in the format that the host
+// tells instead takes none of the frames behind it.
+void CMp4Packet::dropLeftovers(const Codec& codec, const SGFrameInfo& first) {
+    constexpr uint32_t kMost = 10;
+    std::optional<Track>& track = m_file->movie.tracks[codec.frameType - 1];
+    if (track && track->sizes.count() < kMost && !track->takes(codec, first)) track.reset();
 }
 
 int CMp4Packet::writeFrame(const Codec& codec, const SGFrameInfo& frame) {

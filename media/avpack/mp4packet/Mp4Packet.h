@@ -38,9 +38,11 @@ class CMp4Packet final : public CPackage {
         uint64_t m_nMdatOffset = 0;
         uint32_t reserved = 0;  // the room in the free box
         Media::SoundJoiner joiner;
+        bool hasSoundHeader = false;  // a frame told its own format
     };
 
     bool hasHeader() const { return m_file && m_file->m_nFileOffset != 0; }
+    void dropLeftovers(const Mp4::Codec& codec, const SGFrameInfo& first);
     int writeFrame(const Mp4::Codec& codec, const SGFrameInfo& frame);
     int writeSample(const Mp4::Codec& codec, const SGFrameInfo& frame, Mp4::Sample sample);
     void saveIndex(uint64_t size);

@@ -81,6 +81,21 @@ TEST(Mp4Players, HearSoundThatCameInPieces) {
     }
 }
 
+TEST(Mp4Players, HearSoundBehindWhatIsLeftOfAFrame) {
+    TempFolder folder;
+    for (const char* codec : {"aac", "mp2"}) {
+        SourceStream sound = makeAudio({.codec = codec, .channels = 2});
+        const size_t count = sound.frames.size();
+        const SourceStream pieces = inPieces(std::move(sound), 3000);
+        std::vector<SGFrameInfo> frames = pieces.frames;
+        frames.insert(frames.begin(), {h264().frames[0], frames[0]});
+        frames[1].frame_pointer += 20;
+        frames[1].frame_size = 50;
+        const std::string path = folder.write("a", Packager(SG_STREAM_TYPE_MP4).write(frames));
+        EXPECT_EQ(probe(path, "packet=size", "-select_streams a").size(), count) << codec;
+    }
+}
+
 TEST(Mp4Players, ReadPicturesInTheOrderOfTheStream) {
     const SourceStream video = makeVideo({.bFrames = 2});
     TempFolder folder;
