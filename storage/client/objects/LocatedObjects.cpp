@@ -75,7 +75,8 @@ bool CObjectManager::isLocatedObjectValid(LocatedObject& object, const LocatedOb
     const bool isBeingWritten = all.underConstruction == 1;
     if (isBeingWritten) object.objectSize = full;
     const int64_t end = object.fileOffset + object.objectSize;
-    const int8_t status = !isBeingWritten || end <= all.fileLength;
+    // The last one that is counted may still be filled, or have been closed before it was full.
+    const int8_t status = !isBeingWritten || end < all.fileLength;
     if (object.objectStatus != status) {
         if (isBeingWritten)
             MANAGER_LOG(Info, 0, "change object status to %d", status);

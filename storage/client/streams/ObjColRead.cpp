@@ -112,7 +112,7 @@ void CObjColRead::handleGrowingStrip(uint32_t length, bool isEnd, bool isRebuilt
         return backoffRead();
     }
     // Rebuilt data may reach further than the writer did.
-    bool isConfirmed = !isRebuilt || m_read_bytes + length <= m_file_length;
+    const bool isConfirmed = !isRebuilt || isInFullObject(m_read_bytes);
     putStrip(length, isConfirmed);
     if (isEnd && isRebuilt) m_needsLength = true;
     bool isObjectFinished = m_read_bytes % m_info.objectSize == 0;
@@ -160,9 +160,8 @@ bool CObjColRead::askLength(Lock& lock) {
         fileHasEnded(status.length);
     else
         m_file_length = std::max(m_file_length, status.length);
-    // What is still short in a full object has been lost, and is rebuilt. The last two that are
-    // counted may not be full yet: the writer asks for the next one ahead.
-    if (m_is_writing && m_obj && objectEnd() + m_info.objectSize < status.length)
+    // What is still short in a full object has been lost, and is rebuilt.
+    if (m_is_writing && m_obj && isInFullObject(m_obj->getLocatedObject().fileOffset))
         m_obj->setClosed();
     return true;
 }

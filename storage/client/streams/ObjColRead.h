@@ -30,6 +30,11 @@ class CObjColRead final : public CObjColReadBase {
     void handleClosedStrip(uint32_t length);
     void handleGrowingStrip(uint32_t length, bool isEnd, bool isRebuilt);
     void fileHasEnded(uint64_t length);
+    // While the collection grows. The last object that is counted may still be filled, as the next
+    // one is asked for ahead, or have been closed before it was full.
+    bool isInFullObject(uint64_t offset) const {
+        return objectStart(offset) + m_info.objectSize < m_file_length;
+    }
 
     bool nextObject();
     void beforeStrip() override;

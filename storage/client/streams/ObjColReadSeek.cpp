@@ -23,7 +23,8 @@ bool CObjColRead::seek(int64_t offset, ObjectCollectionLocation location) {
     m_state = seeking;
     m_changed.wait(lock, [this] { return isQuiet(); });
     uint64_t target = 0;
-    if (!findTarget(lock, offset, location, target) || !isTargetValid(lock, target)) {
+    if (!findTarget(lock, offset, location, target) ||
+        (location != ObjectCollectionEnd && !isTargetValid(lock, target))) {
         STREAM_LOG(Warn, getZOSLastError(), "offset is inValid, offset=%ld", offset);
         m_state = before;
         m_changed.notify_all();
@@ -61,7 +62,6 @@ bool CObjColRead::findTarget(Lock& lock, int64_t offset, ObjectCollectionLocatio
             lock.lock();
             if (!askLength(lock) && !isKnown) return false;
             if (!m_is_writing || !isKnown) end = m_file_length;
-            m_file_length = std::max(m_file_length, end);
         }
         base = static_cast<int64_t>(end);
     }
@@ -72,14 +72,14 @@ bool CObjColRead::findTarget(Lock& lock, int64_t offset, ObjectCollectionLocatio
 }
 
 bool CObjColRead::isTargetValid(Lock& lock, uint64_t target) {
-    if (m_is_writing && target > m_file_length) {
+    if (m_is_writing && target > 0 && !isInFullObject(target - 1)) {
         lock.unlock();
         bool isThere = false;
         const int result = m_obj_mgr->checkOffsetValidity(target, isThere);
         lock.lock();
         if (result != 0) return false;
         askLength(lock);
-        if (m_is_writing && isThere) m_file_length = std::max(m_file_length, target);
+        if (m_is_writing) return isThere || failed(kErrorOffsetInvalid) == 0;
     }
     return target <= m_file_length || failed(kErrorOffsetInvalid) == 0;
 }

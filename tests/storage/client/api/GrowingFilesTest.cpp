@@ -19,7 +19,57 @@ struct GrowingFilesTest : ClusterTest {
         return file;
     }
     static int64_t endOf(CFile& file) { return file.seek(0, FileLocationEnd) ? file.tell() : -1; }
+    // Of the file made last; with the last data piece of each strip.
+    DataNode& lastDataNode(size_t objectIndex) {
+        const auto collection = cluster.metadata.collections().rbegin()->second;
+        const LocatedObject& object = collection.objects.at(objectIndex);
+        const int port = object.blocks[object.dataNum - 1].dataNode.port;
+        return **std::ranges::find_if(cluster.nodes,
+                                      [port](const auto& node) { return node->port() == port; });
+    }
+    int readRequests() const {
+        int count = 0;
+        for (const auto& node : cluster.nodes) count += node->count(2003);
+        return count;
+    }
+    // What comes until the data nodes have been asked for more in vain, several times.
+    std::string readStored(CFile& reader) const {
+        std::string data;
+        char bytes[100];
+        for (int asked = readRequests(); readRequests() < asked + 24;) {
+            const int length = reader.read(bytes, sizeof bytes);
+            if (length < 0) return data + " error " + lastError();
+            data.append(bytes, length);
+            if (length > 0) asked = readRequests();
+        }
+        return data;
+    }
 };
+
+// The metadata server counts an object as soon as its writer has asked for the next one.
+TEST_F(GrowingFilesTest, aCountedObjectMayStillBeFilled) {
+    const std::string data = randomData(700);
+    CFile writer = create("b/x", std::string_view(data).substr(0, 576));
+    CFile reader = fileSystem.open("b/x", FileModeRead);
+    EXPECT_FALSE(reader.seek(600, FileLocationBegin));
+    EXPECT_EQ(readStored(reader), data.substr(0, 576));
+    ASSERT_TRUE(writeAll(writer, std::string_view(data).substr(576)));
+    ASSERT_TRUE(writer.close()) << lastError();
+    EXPECT_EQ(readAll(reader, 2000), data.substr(576));
+}
+
+// The blocks have been closed, the collection hasn't: nothing tells where rebuilt data end.
+TEST_F(GrowingFilesTest, fillingOfTheLastStripIsNotRead) {
+    const std::string data = randomData(600);
+    CFile writer = fileSystem.create("b/x", 2, 1, true);
+    EXPECT_TRUE(writeAll(writer, data));
+    cluster.metadata.refuse(1004, -10000);
+    EXPECT_FALSE(writer.close());
+    CFile readers[] = {openToRead("b/x"), fileSystem.open("b/x", FileModeRead)};
+    EXPECT_EQ(readAll(readers[0], 2000), data);
+    lastDataNode(0).stop();
+    EXPECT_EQ(readStored(readers[1]), data.substr(0, 576));
+}
 
 // Then the node with the last bytes goes away. What is rebuilt in their place is longer.
 TEST_F(GrowingFilesTest, readerLearnsWhereItsFileWasClosed) {
@@ -41,16 +91,13 @@ TEST_F(GrowingFilesTest, readerLearnsWhereItsFileWasClosed) {
         EXPECT_EQ(readers[1].tell(), 100);
         EXPECT_TRUE(readers[1].seek(length - 1, FileLocationBegin)) << lastError();
 
-        const auto collection = cluster.metadata.collections().rbegin()->second;
-        const int port = collection.objects.back().blocks[3].dataNode.port;
-        const auto last = std::ranges::find_if(
-            cluster.nodes, [port](const auto& node) { return node->port() == port; });
-        (*last)->stop();
+        DataNode& last = lastDataNode(size / 640);
+        last.stop();
         for (CFile& reader : readers) {
             ASSERT_TRUE(reader.seek(0, FileLocationBegin)) << lastError();
             EXPECT_TRUE(readAll(reader, 2000) == data) << lastError();
         }
-        (*last)->start();
+        last.start();
     }
 }
 
