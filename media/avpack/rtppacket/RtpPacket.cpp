@@ -222,15 +222,14 @@ bool CRtpPacket::cutH264(std::span<const uint8_t> frame, Packets& packets) {
     };
     const NalUnits units(frame);
     if (units.begin() == units.end()) return cut(frame, true);
-    // The marker tells receivers that the picture is whole: of its slices only the last has it.
-    const auto isSlice = [](const NalUnit& unit) {
-        return unit.h264Type() >= 1 && unit.h264Type() <= 5;
-    };
-    size_t lastSlice = 0;
+    // The marker tells receivers that the picture is whole. Only parameter sets have it as well.
+    size_t last = 0;
     for (const NalUnit& unit : units)
-        if (isSlice(unit)) lastSlice = unit.offset;
-    for (const NalUnit& unit : units)
-        if (!cut(unit.bytes, !isSlice(unit) || unit.offset == lastSlice)) return false;
+        if (!unit.bytes.empty()) last = unit.offset;
+    for (const NalUnit& unit : units) {
+        const bool isParameterSet = unit.h264Type() == 7 || unit.h264Type() == 8;
+        if (!cut(unit.bytes, isParameterSet || unit.offset == last)) return false;
+    }
     return true;
 }
 

@@ -123,7 +123,7 @@ std::string joinUnits(const std::vector<Packet>& packets) {
         EXPECT_FALSE(p.empty());
         if ((p[0] & 0x1F) != 28) {
             stream += bytes("00 00 00 01") + p;
-            EXPECT_TRUE(packet.marker);
+            EXPECT_EQ(packet.marker, (p[0] & 0x1F) != 6) << "a message ends no picture";
             continue;
         }
         EXPECT_NE(p[1] & 0xC0, 0xC0) << "a piece that is both the first and the last";
@@ -269,14 +269,16 @@ TEST(RtpPacket, CarriesTheTimesOfTheSource) {
 }
 
 TEST(RtpPacket, MarksTheEndOfAPicture) {
-    // Parameter sets, three slices of which the second one is long, and filler data.
+    // A delimiter, parameter sets, a message, three slices of which the second one is long, filler
+    // data, and a start code with nothing behind it.
     const std::string code = bytes("00 00 01");
-    const std::string picture = code + "\x67 set" + code + "\x68 set" + code + "\x65 slice" + code +
-                                "\x65" + std::string(1500, 'x') + code + "\x65 slice" + code +
-                                "\x0C filler";
+    const std::string picture = code + "\x09 begin" + code + "\x67 set" + code + "\x68 set" + code +
+                                "\x06 message" + code + "\x65 slice" + code + "\x65" +
+                                std::string(1500, 'x') + code + "\x65 slice" + code +
+                                "\x0C filler" + code;
     std::string marks;
     for (const Packet& packet : Rtp().addVideo(picture)) marks += packet.marker ? 'M' : '-';
-    EXPECT_EQ(marks, "MM---MM");
+    EXPECT_EQ(marks, "-MM-----M");
 }
 
 TEST(RtpPacket, RefusesWhatNoPacketHolds) {
