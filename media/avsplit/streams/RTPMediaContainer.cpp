@@ -1,29 +1,37 @@
 #include "media/avsplit/streams/RTPMediaContainer.h"
 
+#include <algorithm>
 #include <new>
+#include <utility>
 
 #include "media/avsplit/es/H264ESParser.h"
 #include "media/avsplit/es/MPEG4ESParser.h"
 
 namespace Norvale::Avsplit {
 
-void CRTPMediaContainer::Push(const RtpPacket& packet) {
+void CRTPMediaContainer::Push(const RtpPacket& packet, IFrameCallBack& receiver) {
     const uint16_t expected = static_cast<uint16_t>(m_sequence.value_or(0) + 1);
-    if (settings.discardFlag && m_sequence && packet.sequence != expected)
-        m_sequenceDisorder = true;
+    const bool isGap = settings.discardFlag && m_sequence && packet.sequence != expected;
+    if (isGap) m_sequenceDisorder = true;
     m_sequence = packet.sequence;
+    // The packet that ends a picture may be lost, and some senders mark none.
+    if (!m_decodeDone && packet.timeStamp != m_timeStamp && EndsBefore(packet.payload)) {
+        Decode(receiver);
+        std::swap(m_buffer, m_former);
+        m_sequenceDisorder = isGap;
+    }
     m_timeStamp = packet.timeStamp;
     // What never ends is no frame.
-    if (m_decodeDone || m_buffer.size() > kLongestFrame) Clear();
+    if (m_decodeDone || m_buffer->size() > kLongestFrame) Clear();
     m_decodeDone = false;
     if (!packet.payload.empty()) Collect(packet.payload);
 }
 
 void CRTPMediaContainer::Decode(IFrameCallBack& receiver) {
-    if (m_buffer.size() == 0) return;
+    if (m_buffer->size() == 0) return;
     SP_FRAME_INFO frame{};
-    frame.framePointer = frame.streamPointer = m_buffer.data();
-    frame.frameLen = frame.streamLen = m_buffer.size();
+    frame.framePointer = frame.streamPointer = m_buffer->data();
+    frame.frameLen = frame.streamLen = m_buffer->size();
     if (!Describe(frame)) return;
     frame.streamType = SP_STREAM_TYPE_RTP;
     frame.curChannel = static_cast<uint8_t>(settings.channelId);
@@ -35,12 +43,12 @@ void CRTPMediaContainer::Decode(IFrameCallBack& receiver) {
 
 void CRTPMediaContainer::Append(std::span<const uint8_t> bytes) {
     if (bytes.empty()) return;
-    if (m_buffer.AppendBuffer(bytes.data(), static_cast<int>(bytes.size())) != SP_SUCCESS)
+    if (m_buffer->AppendBuffer(bytes.data(), static_cast<int>(bytes.size())) != SP_SUCCESS)
         throw std::bad_alloc();
 }
 
 std::span<const uint8_t> CRTPMediaContainer::Collected() const {
-    return {m_buffer.data(), static_cast<size_t>(m_buffer.size())};
+    return {m_buffer->data(), static_cast<size_t>(m_buffer->size())};
 }
 
 namespace {
@@ -69,7 +77,6 @@ class CRTPAudioContainer : public CRTPMediaContainer {
 class CRTPVideoH264Container : public CRTPMediaContainer {
   protected:
     void Collect(std::span<const uint8_t> payload) override {
-        enum { kAggregation = 24, kFragment = 28 };  // STAP-A, FU-A
         if (Collected().empty()) m_containFrameContent = false;
         switch (payload[0] & 0x1F) {
             case kAggregation:
@@ -80,6 +87,14 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
                 BeginUnit(payload[0]);
                 Append(payload.subspan(1));
         }
+    }
+    bool EndsBefore(std::span<const uint8_t> payload) const override {
+        const size_t unit = !payload.empty() && (payload[0] & 0x1F) == kFragment;
+        if (!m_containFrameContent || Collected().empty() || payload.size() < unit + 2)
+            return false;
+        if (unit && !(payload[1] & 0x80)) return false;  // a unit goes on
+        const bool isFirstSlice = payload[unit + 1] & 0x80;
+        return isFirstSlice || !isSlice(payload[unit]);
     }
 
     bool Describe(SP_FRAME_INFO& frame) override {
@@ -95,9 +110,12 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
     }
 
   private:
+    enum { kAggregation = 24, kFragment = 28 };  // STAP-A, FU-A
+
+    static bool isSlice(uint8_t header) { return (header & 0x1F) == 1 || (header & 0x1F) == 5; }
+
     void BeginUnit(uint8_t header) {
-        const int type = header & 0x1F;
-        if (type == 1 || type == 5) m_containFrameContent = true;
+        if (isSlice(header)) m_containFrameContent = true;
         const uint8_t front[] = {0, 0, 0, 1, header};
         Append(front);
     }
@@ -127,6 +145,18 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
 
 class CRTPVideoMpeg4Container : public CRTPMediaContainer {
   protected:
+    void Collect(std::span<const uint8_t> payload) override {
+        constexpr uint8_t kPicture[] = {0, 0, 1, 0xB6};
+        if (Collected().empty()) m_hasPicture = false;
+        m_hasPicture |= std::search(payload.begin(), payload.end(), std::begin(kPicture),
+                                    std::end(kPicture)) != payload.end();
+        Append(payload);
+    }
+    bool EndsBefore(std::span<const uint8_t> payload) const override {
+        constexpr uint8_t kStartCode[] = {0, 0, 1};
+        return m_hasPicture && !Collected().empty() &&
+               std::ranges::equal(payload.first(std::min<size_t>(payload.size(), 3)), kStartCode);
+    }
     bool Describe(SP_FRAME_INFO& frame) override {
         const auto size = static_cast<unsigned>(frame.streamLen);
         m_parser.Parse(frame.streamPointer, size, frame);
@@ -138,6 +168,7 @@ class CRTPVideoMpeg4Container : public CRTPMediaContainer {
 
   private:
     CMPEG4ESParser m_parser;
+    bool m_hasPicture = false;
 };
 
 class CRTPVideoJpegContainer : public CRTPMediaContainer {

@@ -26,10 +26,11 @@ class CRTPMediaContainer {
     static std::unique_ptr<CRTPMediaContainer> CreateMediaContainer(long encodeType);
 
     virtual ~CRTPMediaContainer() = default;
-    void Push(const RtpPacket& packet);
+    // The receiver gets the frame in front of the packet where nothing else told its end.
+    void Push(const RtpPacket& packet, IFrameCallBack& receiver);
     void Decode(IFrameCallBack& receiver);
     // Drops what was collected.
-    void Clear() { m_buffer.Clear(); }
+    void Clear() { m_buffer->Clear(); }
     // Whether each packet is a frame.
     virtual bool IsImmediate() const { return false; }
 
@@ -37,6 +38,9 @@ class CRTPMediaContainer {
 
   protected:
     virtual void Collect(std::span<const uint8_t> payload) { Append(payload); }
+    // Whether what was collected is a picture, be it whole or not, and this belongs to the next one
+    // if it has another time. Some senders give each packet of a picture its own.
+    virtual bool EndsBefore(std::span<const uint8_t> /*payload*/) const { return false; }
     // Says what the collected bytes are; false when more must come.
     virtual bool Describe(SP_FRAME_INFO& frame) = 0;
 
@@ -50,8 +54,10 @@ class CRTPMediaContainer {
     }
 
   private:
-    CDynamicBuffer m_buffer;
-    bool m_decodeDone = false;  // the collected frame is handed out
+    using Buffer = std::unique_ptr<CDynamicBuffer>;
+    Buffer m_buffer = std::make_unique<CDynamicBuffer>();
+    Buffer m_former = std::make_unique<CDynamicBuffer>();  // of a frame that may be in use
+    bool m_decodeDone = false;                             // the collected frame is handed out
     std::optional<uint16_t> m_sequence;
     bool m_sequenceDisorder = false;
     uint32_t m_timeStamp = 0;

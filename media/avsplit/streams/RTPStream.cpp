@@ -20,7 +20,7 @@ int CRTPStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
         m_pMediaContainer->Clear();
         return SP_ERROR_PARAMETER;
     }
-    m_pMediaContainer->Push(*packet);
+    m_pMediaContainer->Push(*packet, *receiver);
     if (packet->isLast || m_pMediaContainer->IsImmediate()) m_pMediaContainer->Decode(*receiver);
     return SP_SUCCESS;
 }

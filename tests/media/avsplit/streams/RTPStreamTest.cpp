@@ -175,6 +175,59 @@ TEST(RtpStream, putsUnitsOfPicturesTogether) {
     EXPECT_EQ(receiver.frames[0].info.frameSubType, SP_FRAME_SUB_TYPE_VIDEO_I_FRAME);
 }
 
+// The last packet of a picture may be lost, and some senders mark none.
+TEST(RtpStream, endsPicturesWithTheirTime) {
+    const std::string code = bytes("00 00 00 01");
+    const struct {
+        uint32_t encoding;
+        std::string set, first, next, front;  // units, and what stands in front of them
+    } cases[] = {{SP_ENCODE_VIDEO_NV_H264, bytes("67 42 00 0A"), "\x65\x88", "\x41\x9A", code},
+                 {SP_ENCODE_VIDEO_MPEG4, bytes("00 00 01 20"), bytes("00 00 01 B6 10"),
+                  bytes("00 00 01 B6 50"), ""}};
+    for (const auto& [encoding, set, first, next, front] : cases) {
+        for (uint32_t discard : {0, 1}) {
+            Receiver receiver(encoding, discard);
+            receiver.take(packet(1, 0, set, false));  // it waits for its picture
+            receiver.take(packet(2, 3600, first + "a", false));
+            receiver.take(packet(3, 3600, first + "b", false));
+            receiver.take(packet(4, 7200, next + "c"));
+            receiver.take(packet(5, 10800, next + "d", false));
+            receiver.take(packet(7, 14400, next + "e"));
+            receiver.take(packet(8, 18000, next + "f"));
+            std::string pictures;
+            for (const OwnedFrame& frame : receiver.frames) pictures += textOf(frame.stream) + '|';
+            std::string expected =
+                front + set + front + first + "a" + front + first + "b|" + front + next + "c|";
+            if (!discard) expected += front + next + "d|" + front + next + "e|";
+            EXPECT_EQ(pictures, expected + front + next + "f|");
+        }
+    }
+}
+
+TEST(RtpStream, joinsPicturesWhosePacketsHaveTheirOwnTimes) {
+    const struct {
+        uint32_t encoding;
+        std::vector<std::string> payloads;
+        std::string picture;
+    } cases[] = {{SP_ENCODE_VIDEO_NV_H264,
+                  {bytes("7C 85 88 11"), bytes("7C 05 22"), bytes("7C 45 33"), bytes("65 44")},
+                  bytes("00 00 00 01 65 88 11 22 33 00 00 00 01 65 44")},
+                 {SP_ENCODE_VIDEO_MPEG4,
+                  {bytes("00 00 01 B6 10"), bytes("22"), bytes("00 00 80 33")},
+                  bytes("00 00 01 B6 10 22 00 00 80 33")}};
+    for (const auto& [encoding, payloads, picture] : cases) {
+        Receiver receiver(encoding);
+        uint16_t number = 0;
+        for (int i = 0; i < 2; ++i)
+            for (const std::string& payload : payloads) {
+                ++number;
+                receiver.take(packet(number, number * 90u, payload, &payload == &payloads.back()));
+            }
+        ASSERT_EQ(receiver.frames.size(), 2u);
+        for (const OwnedFrame& frame : receiver.frames) EXPECT_EQ(textOf(frame.stream), picture);
+    }
+}
+
 TEST(RtpStream, doesNotCollectForEver) {
     Receiver receiver(100);
     const std::string part(60000, 'a');
