@@ -20,9 +20,17 @@ int CRTPStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
         m_pMediaContainer->Clear();
         return SP_ERROR_PARAMETER;
     }
+    if (IsRepeated(packet->sequence, bytes)) return SP_SUCCESS;
     m_pMediaContainer->Push(*packet, *receiver);
     if (packet->isLast || m_pMediaContainer->IsImmediate()) m_pMediaContainer->Decode(*receiver);
     return SP_SUCCESS;
+}
+
+bool CRTPStream::IsRepeated(uint16_t sequence, std::span<const uint8_t> packet) {
+    // Not by its number alone, should a sender not count its packets.
+    const std::string_view bytes(reinterpret_cast<const char*>(packet.data()), packet.size());
+    const size_t hash = std::hash<std::string_view>{}(bytes);
+    return std::exchange(m_recent[sequence % m_recent.size()], hash) == hash;
 }
 
 // Null for an unknown key, and for those of the container while there is none.

@@ -175,6 +175,30 @@ TEST(RtpStream, putsUnitsOfPicturesTogether) {
     EXPECT_EQ(receiver.frames[0].info.frameSubType, SP_FRAME_SUB_TYPE_VIDEO_I_FRAME);
 }
 
+TEST(RtpStream, takesRepeatedPacketsOnce) {
+    for (size_t late : {0, 1, 20}) {
+        Receiver receiver(100, 1);
+        std::vector<std::string> packets;
+        std::string expected, all;
+        for (uint16_t i = 0; i < 999; ++i) {
+            const std::string payload = std::to_string(i);
+            expected += payload;
+            packets.push_back(packet(static_cast<uint16_t>(i + 65000), 0, payload, i % 3 == 2));
+            receiver.take(packets.back());
+            EXPECT_EQ(receiver.take(packets[i - std::min<size_t>(i, late)]), SP_SUCCESS);
+        }
+        for (const OwnedFrame& frame : receiver.frames) all += textOf(frame.stream);
+        EXPECT_EQ(all, expected) << late;
+    }
+}
+
+TEST(RtpStream, takesAllPacketsThatNobodyCounts) {
+    Receiver receiver(100);
+    for (const char* payload : {"1, and so on", "2, and so on"})
+        receiver.take(packet(0, 0, payload));
+    EXPECT_EQ(receiver.frames.size(), 2u);
+}
+
 // The last packet of a picture may be lost, and some senders mark none.
 TEST(RtpStream, endsPicturesWithTheirTime) {
     const std::string code = bytes("00 00 00 01");
