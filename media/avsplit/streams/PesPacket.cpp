@@ -13,6 +13,21 @@ namespace Norvale::Avsplit {
 
 using namespace Media;
 
+namespace {
+
+// Clocks jitter, and some count milliseconds: the whole rate next to the step is meant. 29 and the
+// like stand for 29.97, which isn't 30.
+int rateOf(int32_t step) {
+    constexpr auto kTicks = static_cast<int32_t>(kTicksPerSecond);
+    const auto standsForMore = [](int rate) {
+        return PictureRate(static_cast<uint32_t>(rate)).seconds > 1;
+    };
+    const int rate = kTicks / step, nearest = (kTicks + (step - 1) / 2) / step;
+    return rate == 0 || standsForMore(rate) || standsForMore(nearest) ? rate : nearest;
+}
+
+}  // namespace
+
 CPESPacket::CPESPacket(std::span<unsigned char> bytes, bool isMpeg1) : m_bytes(bytes) {
     isMpeg1 ? ReadMpeg1Header() : ReadHeader();
     m_headerSize = std::min(m_headerSize, m_bytes.size());
@@ -74,7 +89,7 @@ int CPESPacket::GetRate(PesClock& clock) const {
     const bool areDecodingTimes = now.dts && last.dts;
     const auto step =
         static_cast<int32_t>(areDecodingTimes ? now.dts - last.dts : now.pts - last.pts);
-    return step > 0 ? 90000 / step : 0;
+    return step > 0 ? rateOf(step) : 0;
 }
 
 Told PesTimer::read(const CPESPacket& packet) {

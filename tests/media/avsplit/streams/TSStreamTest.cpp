@@ -33,22 +33,41 @@ TEST(MpegStreams, forgetCutPicturesWhenCleared) {
         EXPECT_TRUE(beginsAnewWhenCleared(type, sample(name), 70'000)) << name;
 }
 
-// Packets of B pictures tell no time of decoding: it is that of showing them.
-TEST(PesPacket, givesTheRateOfPicturesOutOfOrder) {
+// The rates that packets of these times give, one after the other.
+std::vector<int> ratesOf(const std::vector<std::pair<uint64_t, uint64_t>>& ptsAndDts) {
     using namespace Norvale::Media;
     using namespace Norvale::Avsplit;
     PesClock clock;
     std::vector<int> rates;
-    constexpr std::pair<int, int> kTimes[] = {{11, 10}, {14, 11}, {12, 0}, {13, 0}, {17, 14}};
-    for (const auto& [pts, dts] : kTimes) {
+    for (const auto& [pts, dts] : ptsAndDts) {
         unsigned char packet[19] = {0, 0, 1, 0xE0, 0, 0, 0x80, 0x80, 5};
         if (dts) packet[7] = 0xC0, packet[8] = 10;
-        uint8_t* const to = writePesTimestamp(packet + 9, PesTimestampPrefix::PtsAlone,
-                                              static_cast<uint64_t>(pts * 3600));
-        writePesTimestamp(to, PesTimestampPrefix::Dts, static_cast<uint64_t>(dts * 3600));
+        uint8_t* const to = writePesTimestamp(packet + 9, PesTimestampPrefix::PtsAlone, pts);
+        writePesTimestamp(to, PesTimestampPrefix::Dts, dts);
         rates.push_back(CPESPacket(packet).GetRate(clock));
     }
-    EXPECT_EQ(rates, (std::vector{-1, 25, 25, 25, 25}));
+    return rates;
+}
+
+// Packets of B pictures tell no time of decoding: it is that of showing them.
+TEST(PesPacket, givesTheRateOfPicturesOutOfOrder) {
+    const uint64_t step = 3600;
+    EXPECT_EQ(ratesOf({{11 * step, 10 * step},
+                       {14 * step, 11 * step},
+                       {12 * step, 0},
+                       {13 * step, 0},
+                       {17 * step, 14 * step}}),
+              (std::vector{-1, 25, 25, 25, 25}));
+}
+
+// Many clocks count milliseconds, and others jitter.
+TEST(PesPacket, givesTheRateThatIsMeant) {
+    constexpr std::pair<uint64_t, int> kSteps[] = {{3600, 25}, {3601, 25}, {6030, 15}, {5940, 15},
+                                                   {15030, 6}, {18018, 5}, {7200, 12}, {3750, 24},
+                                                   {3754, 23}, {3003, 29}, {3060, 29}, {2970, 30},
+                                                   {1502, 59}, {1500, 60}, {90000, 1}, {120000, 0}};
+    for (const auto& [step, rate] : kSteps)
+        EXPECT_EQ(ratesOf({{90000, 0}, {90000 + step, 0}}).back(), rate) << step;
 }
 
 TEST(TsStream, givesBackWhatThePackagerWasGiven) {
