@@ -96,7 +96,10 @@ JoinedSound SoundJoiner::join(SoundKind kind, std::span<const uint8_t> piece,
         m_held.push_back(piece.size());
         const bool isUnclear = m_source == kUnknown && found.isCut;
         if (isUnclear && m_rest.size() < kMostHeld) return {};  // more sound will tell
-        if (m_source == kUnknown && kind == SoundKind::Aac) m_source = kPlain;
+        // Where the first piece begins in a frame, the next header may be a whole frame away.
+        m_plain += m_rest.size();
+        if (m_source == kUnknown && kind == SoundKind::Aac && m_plain > 2 * kMostAac)
+            m_source = kPlain;
         return release(kind, time);
     }
     m_source = kFramed;

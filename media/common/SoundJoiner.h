@@ -46,6 +46,7 @@ class SoundJoiner {
     std::vector<uint8_t> m_rest;  // no whole frame yet
     bool m_isInStep = false;      // it begins where a frame ended
     std::vector<size_t> m_held;   // the sizes of its pieces, which may be plain frames
+    size_t m_plain = 0;           // bytes that stayed as they were
 };
 
 }  // namespace Norvale::Media

@@ -25,7 +25,7 @@ struct Pieces {
 TEST(SoundJoiner, GivesWholeFrames) {
     const std::string a = aac(100, 'a'), b = aac(200, 'b'), c = aac(300, 'c'), d = aac(90, 'd'),
                       all = a + b + c + d;
-    const std::string claims = aac(100, 'e', 50), plain(120, 'p'),
+    const std::string claims = aac(100, 'e', 50), plain(2000, 'p'),
                       looksSo = "so" + a.substr(0, 7) + "sound",
                       loud = std::string(20000, 'l') + a.substr(0, 50);
     const auto cutAt = [&](std::vector<size_t> places) {
@@ -48,6 +48,9 @@ TEST(SoundJoiner, GivesWholeFrames) {
         {"joined in a frame, one in each piece",
          {"end" + a.substr(0, 60), a.substr(60) + b},
          {a, b}},
+        {"pieces of a frame, from within one",
+         {all.substr(30, 40), all.substr(70, 40), all.substr(110, 90), all.substr(200)},
+         {all.substr(30, 40), b, c, d}},
         {"a piece is missing",
          {a + b.substr(0, 50), c + d, a},
          {a, b.substr(0, 50) + c.substr(0, 150), d, a}},
