@@ -35,6 +35,10 @@ class CCutFrames {
     void Clear();
     void ReleaseFrames() { m_frames.Release(); }
 
+    // Whether the picture behind the one that is being delivered begins in front of the last
+    // packet.
+    bool IsNextInFront() const { return m_times.isInFront(m_taken); }
+
   private:
     void CutPictures(size_t payloadStart);
     void EndPicture(size_t end);

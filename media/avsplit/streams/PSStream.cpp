@@ -89,10 +89,9 @@ bool CPSStream::OnVideoPacket(uint8_t id, const CPESPacket& packet) {
     if (payload.empty()) return false;
     m_videoId = id;
     m_videoCurEncodeType = videoEncodingOf(m_streamTypeToIDMap[id], m_videoCurEncodeType);
-    const int rate = packet.GetRate(m_videoClock);
-    // Where several pictures begin in a packet, only the first has a time.
-    m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
-    if (rate >= 0) m_picturesInStep = 0;
+    m_rate.addPacket(packet, m_videoClock);
+    const bool isFirst = m_cutToFrames.GetEncodeType() == 0;  // others end the one before them
+    if (isFirst) m_rate.addPicture(false);
     m_cutToFrames.SetEncodeType(m_videoCurEncodeType);
     m_cutToFrames.InsertVideoPayload(payload, m_timer.read(packet));
     return true;
@@ -100,12 +99,12 @@ bool CPSStream::OnVideoPacket(uint8_t id, const CPESPacket& packet) {
 
 int CPSStream::OnToldFrame(SP_FRAME_INFO* picture, const Told& told) {
     picture->streamType = GetType();
-    ++m_picturesInStep;
+    m_rate.addPicture(m_cutToFrames.IsNextInFront());
     picture->frameSeq = m_nVideoFrameNumber++;
     picture->timeStamp = m_videoClock.Milliseconds();
-    const bool hasRate = m_nRateGetFromPTS > 0 && m_nRateGetFromPTS <= 30;
-    if (hasRate && picture->frameEncodeType == SP_ENCODE_VIDEO_NV_H264)
-        picture->frameRate = m_nRateGetFromPTS;
+    const int rate = m_rate.get();
+    const bool hasRate = rate > 0 && rate <= 30;
+    if (hasRate && picture->frameEncodeType == SP_ENCODE_VIDEO_NV_H264) picture->frameRate = rate;
     return m_pFrameCallBack->OnToldFrame(picture, m_timer.settle(told));
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "media/avsplit/streams/CutFrames.h"
+#include "media/avsplit/streams/MeasuredRate.h"
 #include "media/avsplit/streams/PackStream.h"
 #include "media/avsplit/streams/PesPacket.h"
 
@@ -45,8 +46,7 @@ class CPSStream : public CPackStream, public IFrameCallBack {
     int m_videoCurEncodeType = 0;
     PesClock m_videoClock;
     PesTimer m_timer;
-    int m_nRateGetFromPTS = 0;
-    int m_picturesInStep = 0;  // delivered since the clock last moved
+    MeasuredRate m_rate;
     int m_nVideoFrameNumber = 1;
     CCutFrames m_cutToFrames;
 

@@ -20,6 +20,11 @@ class PictureTimes {
         return times;
     }
 
+    // Whether a picture begins in front of the last packet.
+    bool isInFront(int64_t picture) const {
+        return !m_packets.empty() && m_packets.back().place > picture;
+    }
+
   private:
     struct Packet {
         int64_t place;

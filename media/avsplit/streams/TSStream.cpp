@@ -187,10 +187,7 @@ void CTSStream::Stream::Append(std::span<const unsigned char> payload, bool begi
 void CTSStream::OnVideo(std::span<unsigned char> payload, bool beginsPes, bool isScrambled) {
     if (beginsPes) {
         const CPESPacket pes(payload);
-        const int rate = pes.GetRate(m_video.clock);
-        // Where several pictures begin in a packet, only the first has a time.
-        m_nRateGetFromPTS = m_picturesInStep > 1 ? 0 : rate;
-        if (rate >= 0) m_picturesInStep = 0;
+        m_rate.addPacket(pes, m_video.clock);
         m_begun = m_timer.read(pes);
         m_isScrambled = isScrambled || pes.IsScrambled();
         payload = pes.GetPayloadDataForTS();
@@ -259,7 +256,7 @@ void CTSStream::BuildVideoFrame(std::span<const unsigned char> next) {
         frame.frameEncodeType = SP_ENCODE_VIDEO_MPEG2;
     }
     if (m_pESParser && BeginCutting(frame, next)) return;
-    if (m_nRateGetFromPTS > 0) frame.frameRate = m_nRateGetFromPTS;
+    if (m_rate.get() > 0) frame.frameRate = m_rate.get();
     if (frame.frameRate == 0) frame.frameRate = 25;
     fillFromKeyFrame(m_prevIframeInfo, frame);
     Deliver(m_video, frame);
@@ -286,12 +283,12 @@ bool CTSStream::BeginCutting(const SP_FRAME_INFO& picture, std::span<const unsig
     } else if (begin == bytes.size() || (isOne && !beginWithinPicture(codec, next))) {
         return false;
     }
-    if (!isOne) m_nRateGetFromPTS = 0;  // that of packets
-    m_isCutting = !bytes.empty();
-    if (m_isCutting) {
+    if (!bytes.empty()) {
+        m_rate.addPicture(true);  // the others end the one before them
         m_cutToFrames.SetParser(m_pESParser);
         m_cutToFrames.InsertVideoPayload(bytes, m_video.times);
     }
+    m_isCutting = !bytes.empty();
     m_video.frame.Drop();
     return true;
 }
@@ -299,12 +296,13 @@ bool CTSStream::BeginCutting(const SP_FRAME_INFO& picture, std::span<const unsig
 void CTSStream::EndCutting() {
     m_cutToFrames.FlushBuffer();
     m_isCutting = false;
-    m_picturesInStep = 0;
+    m_rate = {};
 }
 
 int CTSStream::OnToldFrame(SP_FRAME_INFO* picture, const Told& told) {
-    ++m_picturesInStep;
-    if (m_nRateGetFromPTS > 0) picture->frameRate = m_nRateGetFromPTS;
+    // The cutting begins with what came in front of the last packet.
+    m_rate.addPicture(!m_isCutting || m_cutToFrames.IsNextInFront());
+    if (m_rate.get() > 0) picture->frameRate = m_rate.get();
     if (picture->frameRate == 0) picture->frameRate = 25;
     fillFromKeyFrame(m_prevIframeInfo, *picture);
     picture->streamType = GetType();

@@ -8,6 +8,7 @@
 #include "media/avsplit/framework/StreamParseBase.h"
 #include "media/avsplit/streams/CutFrames.h"
 #include "media/avsplit/streams/FrameCollector.h"
+#include "media/avsplit/streams/MeasuredRate.h"
 #include "media/avsplit/streams/PesPacket.h"
 
 namespace Norvale::Avsplit {
@@ -66,14 +67,13 @@ class CTSStream : public CStreamParseBase, public IFrameCallBack {
 
     std::shared_ptr<CESParser> m_pESParser;  // none for MPEG-2
     SP_ES_TYPE m_codec = SP_ES_UNKOWN;       // that it is for
-    int m_nRateGetFromPTS = 0;
+    MeasuredRate m_rate;
     std::optional<Told> m_begun;    // times of a video packet of which no payload has come yet
     bool m_isScrambled = false;     // the last video packet
     bool m_holdsScrambled = false;  // among what was collected
     CCutFrames m_cutToFrames;       // gets the packets instead, while m_isCutting
     bool m_isCutting = false;
-    int m_picturesInStep = 0;  // cut since the clock last moved
-    int m_assumedAudio = -1;   // what sound of an unknown stream type is taken for
+    int m_assumedAudio = -1;  // what sound of an unknown stream type is taken for
     SP_FRAME_INFO m_prevIframeInfo{};
 };
 

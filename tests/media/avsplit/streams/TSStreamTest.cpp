@@ -172,6 +172,32 @@ TEST(TsStream, givesAPictureTheTimeOfItsHeaders) {
     EXPECT_EQ(timesIn(stream).at(0).shown, 3600);
 }
 
+// Of two pictures in a packet, the second may have no more than its first bytes there.
+TEST(MpegStreams, takeNoStepOverTwoPicturesForOne) {
+    const std::string headers = h264Pictures(""),
+                      picture = h264Pictures("I").substr(headers.size());
+    for (size_t split = 1; split < 5; ++split) {
+        const std::string begin = picture.substr(0, split), rest = picture.substr(split);
+        const std::pair<int, std::string> packets[] = {
+            {1, headers + picture}, {2, picture + begin}, {4, rest + picture}, {5, picture},
+            {6, picture + begin},   {8, rest + picture},  {9, picture}};
+        std::string ts = tables({{0x1B, 33}}), ps;
+        for (const auto& [time, payload] : packets) {
+            ts += pesPackets(time * 6000, payload);
+            ps += kPack + pes(0xE0, time * 6000, payload);
+        }
+        const std::pair<int, std::string> streams[] = {{SP_STREAM_TYPE_TS, ts},
+                                                       {SP_STREAM_TYPE_PS, ps}};
+        for (const auto& [type, stream] : streams) {
+            std::vector<int> rates;
+            for (const OwnedFrame& frame : parseInBlocks(type, toStream(stream), {stream.size()}))
+                rates.push_back(frame.info.frameRate);
+            // 25 stands for an unknown one.
+            EXPECT_EQ(rates, (std::vector{15, 25, 25, 15, 15, 25, 25, 15, 15})) << type << split;
+        }
+    }
+}
+
 TEST(TsStream, partsTwoPicturesOfEachPacket) {
     const SourceStream video = makeVideo({.codec = "mpeg4"});
     std::string stream = tables({{0x10, 33}});
