@@ -254,6 +254,7 @@ void Conversion::convert(SP_FRAME_INFO& frame, const Told& told) {
     m_hasFrames = true;
     if (m_output->isBroken()) return;
     m_payload.describe(frame);
+    if (!told.isEncrypted) m_earlySets.put(frame);
     SGFrameInfo described = describe(frame, told);
     const FrameTime time =
         isSound(described) ? m_clock.sound(told)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "media/avremux/Targets.h"
+#include "media/avremux/core/EarlySets.h"
 #include "media/avremux/core/Lookahead.h"
 #include "media/avremux/core/MissingTimes.h"
 #include "media/avremux/core/Payload.h"
@@ -81,6 +82,7 @@ class Conversion {
     const std::unique_ptr<IOutput> m_output;
     const std::unique_ptr<IStreamConv> m_converter;
     Payload m_payload;
+    EarlySets m_earlySets;
     SourceClock m_clock;
     Lookahead m_lookahead{m_clock,
                           [this](SP_FRAME_INFO& frame, const Told& told) { convert(frame, told); }};

@@ -1,11 +1,16 @@
 #include <gmock/gmock.h>
 
+#include "media/avpack/core/Frame.h"
+#include "media/common/Annexb.h"
 #include "tests/media/avremux/Judge.h"
 #include "tests/media/avsplit/AnyCut.h"
 #include "tests/support/Ffmpeg.h"
 #include "tests/support/media/MediaFile.h"
 
 namespace {
+
+using namespace Norvale;
+using Avpack::bytesOf;
 
 TEST(Targets, holdThePicturesAndTheSound) {
     const SourceStream sound = makeTone({"pcm_alaw", 8000});
@@ -115,6 +120,20 @@ TEST(Targets, holdRawStreamsToTheirEnd) {
     for (const OwnedFrame& frame : parseInBlocks(SP_STREAM_TYPE_NVSTD, nav, {10000}))
         pictures.insert(pictures.end(), frame.stream.begin(), frame.stream.end());
     EXPECT_EQ(decodedPictures(folder.write("b", asText(pictures)), "-f hevc"), h265.decoded);
+}
+
+// The source's first key picture was lost, and its parameter sets come only once.
+TEST(Targets, beginWithParameterSets) {
+    SourceStream pictures = makeVideo({.count = 20, .keyInterval = 10});
+    std::string source;
+    for (const auto& frame : pictures.frames)
+        for (const Media::NalUnit& unit : Media::NalUnits(bytesOf(frame))) {
+            const bool isSet = unit.h264Type() == 7 || unit.h264Type() == 8;
+            if (isSet != (&frame == pictures.frames.data())) continue;
+            source.append({0, 0, 1}).append(unit.bytes.begin(), unit.bytes.end());
+        }
+    pictures.decoded.erase(pictures.decoded.begin(), pictures.decoded.begin() + 10);
+    expectPictures({SC_PS, SC_MP4, SC_AVI_FILE}, source, pictures);
 }
 
 TEST(Targets, holdPicturesOfMoreThanAMegabyte) {
