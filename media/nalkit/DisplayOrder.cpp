@@ -24,7 +24,7 @@ void DisplayOrder::add(const SequenceSet& sequence, const SliceHeader& picture, 
     const unsigned bits = sequence.orderCountBits();
     m_place.reset();
     if (sequence.pic_order_cnt_type != 0 || bits > 16) return;
-    if (isIdr && beginsAnew(picture)) {
+    if ((isIdr && beginsAnew(picture)) || picture.dropsReferences) {
         m_idr = (m_last & ~int64_t{1}) + kStep;
         m_reference = 0;
     }

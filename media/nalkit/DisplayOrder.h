@@ -9,8 +9,8 @@ struct SequenceSet;
 struct SliceHeader;
 
 // Counts in which order pictures are shown, two for a frame. Headers have the lower bits, which go
-// on from the last reference picture, and begin anew with an IDR picture. That one is shown behind
-// all before it.
+// on from the last reference picture, and begin anew with an IDR picture or one that drops all
+// references. That one is shown behind all before it.
 class DisplayOrder {
   public:
     void add(const SequenceSet& sequence, const SliceHeader& picture, bool isIdr);

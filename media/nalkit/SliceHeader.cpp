@@ -125,20 +125,24 @@ void readReferences(Media::BitReader& bits, H264_PARSER_CTX& context) {
         H264_Parser_read_pred_weight_table(context, bits, counts[list]);
 }
 
-// How decoded pictures are to be kept for reference.
-void skipMarking(Media::BitReader& bits, bool idr) {
+// How decoded pictures are to be kept for reference. Returns whether all are dropped.
+bool readMarking(Media::BitReader& bits, bool idr) {
     if (idr) {
         bits.skip(2);
-        return;
+        return false;
     }
-    if (!bits.flag()) return;
+    if (!bits.flag()) return false;
+    constexpr uint32_t kDropAll = 5;
     constexpr uint8_t kOperands[] = {0, 1, 1, 2, 1, 0, 1};
+    bool dropsAll = false;
     while (!bits.atEnd()) {
         const uint32_t command = bits.ue();
-        if (command == 0) return;
+        if (command == 0) break;
+        dropsAll |= command == kDropAll;
         if (command >= std::size(kOperands)) continue;
         for (int i = 0; i < kOperands[command]; ++i) bits.ue();
     }
+    return dropsAll;
 }
 
 int readQp(Media::BitReader& bits, const PictureSet& pictureSet, SliceHeader& slice) {
@@ -204,7 +208,8 @@ int readSliceHeader(H264_PARSER_CTX& context, Media::BitReader& bits, bool idr, 
     readOrderCount(bits, sequence, pictureSet, slice);
     if (pictureSet.redundant_pic_cnt_present_flag) slice.redundant_pic_cnt = bits.ue();
     readReferences(bits, context);
-    if (nalRefIdc != 0) skipMarking(bits, idr);
+    slice.dropsReferences = nalRefIdc != 0 && readMarking(bits, idr);
+    if (slice.dropsReferences) slice.frame_num = slice.pic_order_cnt_lsb = 0;
     if (pictureSet.entropy_coding_mode_flag && slice.slice_type != kSliceI)
         slice.cabac_init_idc = bits.ue();
     if (int error = readQp(bits, pictureSet, slice)) return error;

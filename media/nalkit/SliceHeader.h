@@ -21,7 +21,8 @@ struct SliceHeader {
     uint32_t prev_frame_num;      // of the last reference picture before this one
     uint8_t picture_nal_ref_idc;  // 0 when no other picture refers to this one
     PictureStructure pictureStructure;
-    bool mbaff;  // macroblocks come in pairs, each coded as a frame or as two fields
+    bool mbaff;            // macroblocks come in pairs, each coded as a frame or as two fields
+    bool dropsReferences;  // all before it: later numbers and counts begin at 0, like its own then
     uint32_t pic_order_cnt_lsb;
     int32_t delta_pic_order_cnt_bottom;
     int32_t delta_pic_order_cnt[2];

@@ -87,6 +87,7 @@ struct Slice {
     uint32_t deblocking = 1;
     int32_t deblockingOffset = 0;
     uint32_t firstMacroblock = 0;
+    bool dropsReferences = false;
 
     BitWriter header() const {
         BitWriter out;
@@ -106,7 +107,11 @@ struct Slice {
             out.ue_v(0);
             for (uint32_t i = 0; i <= pps.referencesMinus1; ++i) out.u_v(2, 0);
         }
-        if (reference) out.u_v(idr ? 2 : 1, 0);  // marking
+        if (reference) out.u_v(idr ? 2 : 1, dropsReferences);  // marking
+        if (dropsReferences) {
+            out.ue_v(5);
+            out.ue_v(0);
+        }
         if (pps.cabac && type == 0) out.ue_v(cabacInit);
         out.se_v(qpDelta);
         out.ue_v(deblocking);

@@ -168,6 +168,8 @@ TEST(NalkitParser, TellsTheOrderOfDisplay) {
         {{.set = set, .orderCount = 2}, 20},
         {{.set = set, .reference = false, .orderCount = 14}, 16},
         {{.set = set, .idr = true}, 22},
+        {{.set = set, .frameNum = 9, .orderCount = 12, .dropsReferences = true}, 24},
+        {{.set = set, .type = 0, .frameNum = 1, .orderCount = 2}, 26},
     };
     Helper helper;
     ASSERT_EQ(helper.parse(handmade::sps(set) + Pps{}.write()), 0);
