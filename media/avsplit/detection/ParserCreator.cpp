@@ -133,7 +133,7 @@ int CParserCreator::JudgeRawType(bool mayWait) const {
     if (m_psCount)
         return SP_STREAM_TYPE_UNKNOWN;  // the pictures lie in packs, more of which will come
     const int type = m_rawVote.result();
-    if (!type) return m_scanned < kLongEnough ? int{SP_STREAM_TYPE_UNKNOWN} : m_rawVote.opening();
+    if (!type) return mayWait ? int{SP_STREAM_TYPE_UNKNOWN} : m_rawVote.opening();
     // Recorders put raw video between their marks, of which more must come.
     const bool isMarked = std::ranges::any_of(m_counts, [](int count) { return count > 0; });
     const bool isMpeg4Marked = m_counts[kNvpt] > 1 || m_counts[kHb] > 1;

@@ -118,6 +118,16 @@ TEST(Detection, knowsRawStreamsBeforeTheirFirstPictureEnds) {
         EXPECT_EQ(detect(opening + data, false, data.size()), type) << type;
 }
 
+TEST(Detection, knowsRawStreamsOfFewPicturesAtTheirEnd) {
+    std::string text = bytes("00000001 6742 00000001 68CE 00000001 65") + std::string(kWindow, '.');
+    CLogicData window;
+    window.JoinData(reinterpret_cast<unsigned char*>(text.data()), static_cast<int>(text.size()));
+    CParserCreator creator;
+    EXPECT_EQ(creator.GetAnalyType(&window), 0);
+    window.JoinSaved();
+    EXPECT_EQ(creator.GetAnalyType(&window), SP_STREAM_TYPE_RAW_H264);
+}
+
 TEST(Detection, waitsForThePacketsBehindTheFirstOfTS) {
     const std::string sets = bytes("000001 4001 000001 4201 000001 4401 000001 2601");
     const std::string filler(187, '.');
