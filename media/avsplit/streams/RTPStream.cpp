@@ -60,6 +60,7 @@ int CRTPStream::SetParam(const char* key, long value) {
     long* setting = FindSetting(key);
     if (setting) *setting = value;
     if (setting == &m_nEncodeType) {
+        m_recent = {};
         m_replaced.push_back(
             std::exchange(m_pMediaContainer, CRTPMediaContainer::CreateMediaContainer(value)));
     }

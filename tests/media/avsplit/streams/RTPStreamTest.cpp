@@ -18,6 +18,9 @@ std::string textOf(const std::vector<uint8_t>& bytes) {
 class Receiver {
   public:
     explicit Receiver(uint32_t encodeType, uint32_t discardFlag = 0, uint32_t payloadType = 96) {
+        begin(encodeType, discardFlag, payloadType);
+    }
+    void begin(uint32_t encodeType, uint32_t discardFlag = 0, uint32_t payloadType = 96) {
         SP_RTP_PARSER_PARAM param{sizeof param, encodeType, payloadType, 8000, 2, 4, 3,
                                   discardFlag};
         EXPECT_EQ(SP_SetParam(m_parser, SP_PARAM_RTPTYPE_PARSER, &param, sizeof param), SP_SUCCESS);
@@ -196,6 +199,15 @@ TEST(RtpStream, takesAllPacketsThatNobodyCounts) {
     Receiver receiver(100);
     for (const char* payload : {"1, and so on", "2, and so on"})
         receiver.take(packet(0, 0, payload));
+    EXPECT_EQ(receiver.frames.size(), 2u);
+}
+
+// As from a sender that starts over with the same numbers, or when a recording is played again.
+TEST(RtpStream, takesTheSamePacketsAgainAsAnotherStream) {
+    Receiver receiver(100);
+    receiver.take(packet(1, 0, "first"));
+    receiver.begin(100);
+    receiver.take(packet(1, 0, "first"));
     EXPECT_EQ(receiver.frames.size(), 2u);
 }
 
