@@ -194,8 +194,13 @@ int Conversion::InputData(const void* data, int length) try {
 int Conversion::EndPut() try {
     if (!std::exchange(m_needsEnd, false)) {
         releaseFrames();
+        if (!m_hasFrames) {  // a short stream's format may be known only now
+            SP_FlushBuffer(m_parser.get());
+            convertFrames();
+            releaseFrames();
+        }
         if (m_hasFrames && m_output->pieces() <= m_headPieces) return SCERR_NoOutPut;
-        if (m_hasInput && !m_hasFrames && !holdsFrames()) return SCERR_Format;
+        if (m_hasInput && !m_hasFrames) return SCERR_Format;
         return writeResult();
     }
     // The last picture of most sources is complete only now.
@@ -210,15 +215,6 @@ int Conversion::EndPut() try {
     return m_hasFrames && !hasOutput ? SCERR_NoOutPut : SCERR_NoError;
 } catch (const std::bad_alloc&) {
     return SCERR_SysOutOfMem;
-}
-
-// Whether the parser has a frame that waits for the next one.
-bool Conversion::holdsFrames() {
-    SP_FlushBuffer(m_parser.get());
-    bool holds = false;
-    for (SP_FRAME_INFO frame; SP_GetOneFrame(m_parser.get(), &frame) == SP_SUCCESS;)
-        holds |= isWhole(frame);
-    return holds;
 }
 
 void Conversion::convertFrames() {

@@ -72,7 +72,6 @@ class Conversion {
     void convertFrames();
     void releaseSoundAhead();
     void releaseFrames();
-    bool holdsFrames();
     void convert(SP_FRAME_INFO& frame, const Told& told);
     SGFrameInfo describe(const SP_FRAME_INFO& source, const Told& told);
     uint32_t secondsOf(const SP_TIME& date);

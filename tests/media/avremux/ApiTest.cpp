@@ -96,6 +96,19 @@ TEST(Api, tellsOfInputThatIsNoStream) {
     convertStream(SC_TS, convertStream(SC_TS, navOf({&picture})));
 }
 
+// Its format is known only at the end.
+TEST(Api, convertsARawStreamOfFewPictures) {
+    TempFolder folder;
+    const SourceStream clip = makeVideo({.count = 3});
+    std::string output;
+    SCHANDLE handle;
+    ASSERT_EQ(SC_Open(SC_TS, collect, &output, &handle), 0);
+    feed(handle, std::string(clip.bytes.begin(), clip.bytes.end()));
+    EXPECT_EQ(SC_EndInput(handle), 0);
+    EXPECT_EQ(SC_Close(handle), 0);
+    EXPECT_EQ(decodedPictures(folder.write("a.ts", output), "-v error"), clip.decoded);
+}
+
 TEST(Api, tellsOfInputThatTheTargetCannotHold) {
     TempFolder folder;
     SCHANDLE handle;
