@@ -135,9 +135,10 @@ void CCutFrames::Deliver(size_t end, SP_FRAME_INFO& frame) {
     frame.frameEncodeType = GetEncodeType();
     frame.deinterlace = SP_DEINTERLACE_NONE;
     fillFromKeyFrame(m_prevIframeInfo, frame);
-    Told told = m_times.take(m_taken);
+    const int64_t next = m_taken + frame.frameLen;
+    Told told = m_times.take(m_taken, next, next + std::ssize(m_frames.Bytes()));
     told.displayPlace = m_pEsParser->GetDisplayPlace();
-    m_taken += frame.frameLen;
+    m_taken = next;
     if (const int rate = m_pEsParser->GetToldRate())
         told.rate = Media::PictureRate(static_cast<uint32_t>(rate));
     if (m_framListener) m_framListener->OnToldFrame(&frame, told);

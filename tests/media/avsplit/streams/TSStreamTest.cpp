@@ -172,6 +172,20 @@ TEST(TsStream, givesAPictureTheTimeOfItsHeaders) {
     EXPECT_EQ(timesIn(stream).at(0).shown, 3600);
 }
 
+// ffmpeg leaves the first zero of a start code to the packet before when it copies H.265.
+TEST(TsStream, givesAPictureTheTimeOfAPacketBehindItsFirstZero) {
+    const size_t headers = h264Pictures("").size();
+    const std::string first = h264Pictures("DF"), begin = first.substr(0, headers + 10),
+                      picture = first.substr(headers + 1) + '\0';
+    std::string stream = tables({{0x1B, 33}}) + pesPackets(3600, begin) +
+                         pesPackets(-1, first.substr(begin.size()) + '\0');
+    for (int i = 2; i <= 5; ++i) stream += pesPackets(i * 3600, picture);
+    std::vector<int64_t> shown;
+    for (const Norvale::Avsplit::Told& times : timesIn(stream))
+        shown.push_back(times.shown.value_or(-1));
+    EXPECT_EQ(shown, (std::vector<int64_t>{3600, 7200, 10800, 14400, 18000}));
+}
+
 // Of two pictures in a packet, the second may have no more than its first bytes there.
 TEST(MpegStreams, takeNoStepOverTwoPicturesForOne) {
     const std::string headers = h264Pictures(""),
