@@ -117,7 +117,8 @@ void CAviHdrlList::InitVideoStreamList(const SGFrameInfo& frame) {
 void CAviHdrlList::InitAudioStreamList(const SGFrameInfo& frame) {
     const Avi_WaveFormat format = waveFormat(frame);
     const bool hasRate = isPcm(format) || isG711(format);
-    const uint32_t sampleSize = hasRate ? format.nBlockAlign : 2;
+    // Hosts may tell less than a byte.
+    const uint32_t sampleSize = hasRate ? std::max<uint32_t>(format.nBlockAlign, 1) : 2;
     Avi_AudioStreamHeader& audio = m_AudioStream.emplace();
     audio.header.data = {.fccType = riffCode("auds"),
                          .fccHandler = 1,

@@ -25,7 +25,8 @@ TEST(AviPacket, WritesWhatPlayersRead) {
     } cases[] = {{"h264", "pcm_s16le", 2, 16},
                  {"mpeg4", "pcm_alaw", 1, 16},
                  {"h264", "pcm_mulaw", 1, 8},
-                 {"h264", "pcm_alaw", 2, 16}};
+                 {"h264", "pcm_alaw", 2, 16},
+                 {"h264", "pcm_alaw", 1, 4}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.video);
         SourceStream video = makeVideo({.codec = test.video, .count = 30});
