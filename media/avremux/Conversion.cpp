@@ -45,12 +45,15 @@ bool isPossible(const SP_FRAME_INFO& sound) {
         return value == 0 || (value >= least && value <= most);
     };
     if (!isWithin(sound.samplesPerSec, 1000, 384000)) return false;
-    if (sound.frameEncodeType != SP_ENCODE_AUDIO_PCM &&
-        sound.frameEncodeType != SP_ENCODE_AUDIO_PCM16)
+    const int encoding = sound.frameEncodeType;
+    const bool isG711 = encoding == SP_ENCODE_AUDIO_G711A || encoding == SP_ENCODE_AUDIO_G711U ||
+                        encoding == SP_ENCODE_PCM_MULAW;
+    if (!isG711 && encoding != SP_ENCODE_AUDIO_PCM && encoding != SP_ENCODE_AUDIO_PCM16)
         return true;
-    constexpr int64_t kMostBits = 1 << 24;  // a second
-    return isWithin(sound.channels, 1, 64) && isWithin(sound.bitsPerSample, 8, 64) &&
-           int64_t{sound.samplesPerSec} * sound.channels * sound.bitsPerSample <= kMostBits;
+    const int bits = isG711 ? 8 : sound.bitsPerSample;  // whatever width is told
+    constexpr int64_t kMostBits = 1 << 24;              // a second
+    return isWithin(sound.channels, 1, 64) && isWithin(bits, 8, 64) &&
+           int64_t{sound.samplesPerSec} * sound.channels * bits <= kMostBits;
 }
 
 // What is damaged, holds no bytes or is neither picture nor sound is left out.

@@ -139,12 +139,14 @@ TEST(Api, leavesOutSoundOfAnImpossibleFormat) {
     TempFolder folder;
     constexpr size_t kAviFormat = 1328, kWavFormat = 20;
     Avi_WaveFormat none = recordAt<Avi_WaveFormat>(file, kAviFormat), slow = none, fast = none,
-                   wide = none;
+                   wide = none, manyALaw = none;
     none.wBitsPerSample = 4;
     slow.nSamplesPerSec = 7;
     fast.nSamplesPerSec = 2'000'000'000;
-    wide.nChannels = 65535;
-    for (const Avi_WaveFormat& format : {none, slow, fast, wide}) {
+    wide.nChannels = manyALaw.nChannels = 65535;
+    manyALaw.wFormatTag = 6;
+    manyALaw.wBitsPerSample = 8;
+    for (const Avi_WaveFormat& format : {none, slow, fast, wide, manyALaw}) {
         std::string damaged = file;
         std::memcpy(&damaged[kAviFormat], &format, sizeof format);
         for (const SC_TYPE type : {SC_AVI_FILE, SC_ASF_FILE}) {
