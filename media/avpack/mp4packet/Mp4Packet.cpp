@@ -115,11 +115,13 @@ int CMp4Packet::InputData(const SGFrameInfo* frame, unsigned) {
 }
 
 // What is left of a frame may come first. It has no header, and a track in the format that the host
-// tells instead takes none of the frames behind it.
+// tells instead takes none of the frames behind it, or has them last too long.
 void CMp4Packet::dropLeftovers(const Codec& codec, const SGFrameInfo& first) {
     constexpr uint32_t kMost = 10;
     std::optional<Track>& track = m_file->movie.tracks[codec.frameType - 1];
-    if (track && track->sizes.count() < kMost && !track->takes(codec, first)) track.reset();
+    const bool isSame =
+        track && track->takes(codec, first) && track->sampleDuration == sampleCount(first);
+    if (track && track->sizes.count() < kMost && !isSame) track.reset();
 }
 
 int CMp4Packet::writeFrame(const Codec& codec, const SGFrameInfo& frame) {

@@ -83,16 +83,21 @@ TEST(Mp4Players, HearSoundThatCameInPieces) {
 
 TEST(Mp4Players, HearSoundBehindWhatIsLeftOfAFrame) {
     TempFolder folder;
-    for (const char* codec : {"aac", "mp2"}) {
-        SourceStream sound = makeAudio({.codec = codec, .channels = 2});
+    const AudioOptions kinds[] = {{.codec = "aac", .channels = 2},
+                                  {.codec = "mp2", .channels = 2},
+                                  {.codec = "mp3", .sampleRate = 16000}};  // as pieces tell it
+    for (const AudioOptions& kind : kinds) {
+        SourceStream sound = makeAudio(kind);
         const size_t count = sound.frames.size();
         const SourceStream pieces = inPieces(std::move(sound), 3000);
         std::vector<SGFrameInfo> frames = pieces.frames;
+        for (SGFrameInfo& frame : frames)  // sources call layer III so
+            if (frame.frame_encode == SG_ENCODE_AUDIO_MP3) frame.frame_encode = SG_ENCODE_AUDIO_MP2;
         frames.insert(frames.begin(), {h264().frames[0], frames[0]});
         frames[1].frame_pointer += 20;
         frames[1].frame_size = 50;
         const std::string path = folder.write("a", Packager(SG_STREAM_TYPE_MP4).write(frames));
-        EXPECT_EQ(probe(path, "packet=size", "-select_streams a").size(), count) << codec;
+        EXPECT_EQ(probe(path, "packet=size", "-select_streams a").size(), count) << kind.codec;
     }
 }
 
