@@ -2,6 +2,7 @@
 
 #include <mutex>
 #include <string>
+#include <utility>
 
 #include "platform/infra/Log.h"
 
@@ -11,7 +12,8 @@ class LogCapture {
     explicit LogCapture(int level = Norvale::Infra::logLevelWarn) {
         Norvale::Infra::setPrintOptions({.noTimeStamp = true, .noColor = true});
         Norvale::Infra::setPrintLogLevel(level);
-        Norvale::Infra::setLogPrinter({&LogCapture::add, this});
+        take();
+        Norvale::Infra::setLogPrinter(&LogCapture::add);
     }
     ~LogCapture() {
         Norvale::Infra::setLogPrinter({});
@@ -23,20 +25,26 @@ class LogCapture {
 
     // What came since the last call.
     std::string take() {
-        std::lock_guard lock(m_mutex);
-        return std::move(m_text);
+        std::lock_guard lock(record().mutex);
+        return std::exchange(record().text, {});
     }
     bool has(const std::string& part) {
-        std::lock_guard lock(m_mutex);
-        return m_text.find(part) != std::string::npos;
+        std::lock_guard lock(record().mutex);
+        return record().text.find(part) != std::string::npos;
     }
 
   private:
-    void add(const char* piece) {
-        std::lock_guard lock(m_mutex);
-        m_text += piece;
+    // Outlives every capture: a thread that prints while one ends still adds its piece.
+    struct Record {
+        std::mutex mutex;
+        std::string text;
+    };
+    static Record& record() {
+        static Record& record = *new Record;
+        return record;
     }
-
-    std::mutex m_mutex;
-    std::string m_text;
+    static void add(const char* piece) {
+        std::lock_guard lock(record().mutex);
+        record().text += piece;
+    }
 };
