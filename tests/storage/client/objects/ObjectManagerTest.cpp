@@ -178,6 +178,8 @@ TEST_F(ObjectManagerTest, objectIsNotPreparedTwiceWhileItIsHandedOver) {
 TEST_F(ObjectManagerTest, readerMayAskAnewWhileAnObjectIsHandedOver) {
     write("recording");
     auto reading = manager(ObjectCollectionRead);
+    mds->setTimeout(60000);
+    cluster.metadata.stop();  // so that getObject has to wait
     ASSERT_EQ(reading->allocObject(0), 0);
     std::promise<int> again;
     CObjectManager::ObjectPtr none;
@@ -188,6 +190,7 @@ TEST_F(ObjectManagerTest, readerMayAskAnewWhileAnObjectIsHandedOver) {
                                      again.set_value(reading->allocObject(0));
                                  }),
               CObjectManager::allocUnknown);
+    cluster.metadata.start();
     EXPECT_EQ(again.get_future().get(), 0);
 }
 
