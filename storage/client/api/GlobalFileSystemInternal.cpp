@@ -39,10 +39,14 @@ CZGlobalFileSystemInternal::CZGlobalFileSystemInternal() {
     CGlobalEvent::instance();  // the location service is asked before any file system is made
 }
 
-// Hosts may use the regions' file systems to the end of the process.
+// Hosts may use the file systems that they have got to the end of the process.
 CZGlobalFileSystemInternal::~CZGlobalFileSystemInternal() {
     for (auto& [name, fileSystems] : m_fileSystems)
-        for (auto& each : fileSystems) each.release();
+        for (auto& each : fileSystems)
+            if (each.get() == m_unused)
+                each->setListener(nullptr);  // which may be gone by now
+            else
+                each.release();
 }
 
 bool CZGlobalFileSystemInternal::initialize(const Config& config, bool singleDomain) {
@@ -144,7 +148,7 @@ bool CZGlobalFileSystemInternal::verifyRegion() {
     int refusal = 0;
     for (;;) {
         for (auto name = names.begin(); name != names.end();) {
-            if (getFileSystemInternal(name->c_str())) return true;
+            if (getFileSystemInternal(name->c_str(), false)) return true;
             const int code = getZOSLastError();
             const bool isRefused = code == kUserUnknown || code == kPasswordWrong;
             if (isRefused) refusal = code;
@@ -163,20 +167,27 @@ bool CZGlobalFileSystemInternal::verifyRegion() {
 
 CZFileSystem* CZGlobalFileSystemInternal::getFileSystem(const char* region) {
     if (m_isSingleDomain) return openFileSystem(m_singleDomain).release();
-    if (CZFileSystem* known = getFileSystemInternal(region)) return known;
+    if (CZFileSystem* known = getFileSystemInternal(region, true)) return known;
     std::vector<RegionInfo> regions;
-    return updateRegions(regions) ? getFileSystemInternal(region) : nullptr;
+    return updateRegions(regions) ? getFileSystemInternal(region, true) : nullptr;
 }
 
-CZFileSystem* CZGlobalFileSystemInternal::getFileSystemInternal(const char* region) {
+CZFileSystem* CZGlobalFileSystemInternal::getFileSystemInternal(const char* region,
+                                                                bool isForUser) {
     std::lock_guard lock(m_mutex);
     const std::string name = region ? region : m_defaultRegion;
     auto& opened = m_fileSystems[name];
-    if (!opened.empty() && opened.back()->isOpen()) return opened.back().get();
+    if (!opened.empty() && opened.back()->isOpen()) {
+        CZFileSystem* known = opened.back().get();
+        if (isForUser && known == m_unused) m_unused = nullptr;
+        return known;
+    }
     auto found = m_regions.find(name);
     if (found == m_regions.end()) return nullptr;
     std::unique_ptr<CZFileSystem> made = openFileSystem(found->second);
-    return made ? opened.emplace_back(std::move(made)).get() : nullptr;
+    if (!made) return nullptr;
+    if (!isForUser) m_unused = made.get();
+    return opened.emplace_back(std::move(made)).get();
 }
 
 // With the options and the listener that were set so far; null when that fails.

@@ -40,7 +40,7 @@ class CZGlobalFileSystemInternal {
     bool updateRegions(std::vector<RegionInfo>& regions);
     void remember(const std::vector<RegionInfo>& regions);
     bool verifyRegion();
-    CZFileSystem* getFileSystemInternal(const char* region);
+    CZFileSystem* getFileSystemInternal(const char* region, bool isForUser);
     std::unique_ptr<CZFileSystem> openFileSystem(const Address& address);
 
     bool m_isInitialized = false;
@@ -56,6 +56,7 @@ class CZGlobalFileSystemInternal {
     // Each region's latest one last. Those before it were closed by their user, and stay since
     // others may still hold them.
     std::map<std::string, std::vector<std::unique_ptr<CZFileSystem>>> m_fileSystems;
+    const CZFileSystem* m_unused = nullptr;  // made by verifyRegion, until a user gets it
 };
 
 }  // namespace Norvale::ZELK

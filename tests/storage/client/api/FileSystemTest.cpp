@@ -1,4 +1,6 @@
+#include <netinet/in.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -336,6 +338,48 @@ TEST_F(RegionsTest, regionsComeFromTheServiceAndWithoutItFromTheCache) {
     ASSERT_TRUE(offline.initialize(locationConfig(), false));
     EXPECT_TRUE(offline.getFileSystem("here")->close());
     again->close();
+}
+
+// The connections of this process to that port.
+int linksTo(uint16_t port) {
+    int links = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        const int descriptor = std::stoi(entry.path().filename());
+        if (getpeername(descriptor, reinterpret_cast<sockaddr*>(&peer), &size) == 0)
+            links += ntohs(peer.sin_port) == port;
+    }
+    return links;
+}
+
+// Which one proves the login is up to the library: who only lists the regions, or uses another one,
+// can't close it.
+TEST_F(RegionsTest, aRegionThatNobodyGotIsClosedWithTheRest) {
+    CZFileSystem* got = nullptr;
+    for (bool isUsed : {false, true}) {
+        CZGlobalFileSystem global;
+        ASSERT_TRUE(global.initialize(locationConfig(), false));
+        if (isUsed) got = global.getFileSystem("here");
+    }
+    EXPECT_EQ(linksTo(cluster.catalog.port()), 1);
+    EXPECT_TRUE(got->close());
+}
+
+// Also if its user got it before the login was proved.
+TEST_F(RegionsTest, aRegionThatSomebodyGotStaysOpen) {
+    CZFileSystem* got = nullptr;
+    {
+        CZGlobalFileSystem global;
+        cluster.location.stop();
+        EXPECT_FALSE(global.initialize(locationConfig(), false));
+        cluster.location.start();
+        got = global.getFileSystem("here");
+        ASSERT_TRUE(got);
+        EXPECT_TRUE(global.initialize(locationConfig(), false));
+    }
+    EXPECT_EQ(linksTo(cluster.catalog.port()), 1);
+    EXPECT_TRUE(got->close());
 }
 
 TEST_F(RegionsTest, aRegionThatRefusesTheUserIsAskedOnce) {
