@@ -6,6 +6,7 @@
 #include "storage/client/pools/TimeCost.h"
 #include "storage/client/session/ZelkError.h"
 #include "storage/client/streams/StreamLog.h"
+#include "storage/protocol/wire/ErrorCode.h"
 
 namespace Norvale::ZELK {
 
@@ -88,6 +89,16 @@ void CObjColRead::handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool
     // The collection was completed meanwhile; the strip may have grown as well.
     backoffRead();
     readOn();
+}
+
+// The writer asks for an object ahead. Its data nodes may not know the blocks before their first
+// bytes come; then it is connected again.
+void CObjColRead::handleFailedStrip() {
+    const bool isYetToCome =
+        m_isAskedGrowing && m_read_bytes % m_info.objectSize == 0 && !isInFullObject(m_read_bytes);
+    if (!isYetToCome || getZOSLastError() != kErrorBlockMissing) return changeStateError();
+    freeCurrentObject();
+    pauseReading(kNoObjectPauseMs);
 }
 
 void CObjColRead::handleClosedStrip(uint32_t length) {

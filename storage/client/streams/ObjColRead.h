@@ -27,6 +27,7 @@ class CObjColRead final : public CObjColReadBase {
     bool askLength(Lock& lock);
 
     void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) override;
+    void handleFailedStrip() override;
     void handleClosedStrip(uint32_t length);
     void handleGrowingStrip(uint32_t length, bool isEnd, bool isRebuilt);
     void fileHasEnded(uint64_t length);

@@ -138,8 +138,8 @@ void CObjColReadBase::concurrentlyRead() {
         } else {
             // With others under way the cache takes this for the answer to the oldest. That does no
             // harm: in the state `error` all of them are given back.
-            changeStateError();
-            backoffRead();
+            handleFailedStrip();
+            return backoffRead();
         }
     }
 }
@@ -158,8 +158,8 @@ void CObjColReadBase::IOCallback(uint32_t offset, int length, bool isEnd, bool i
     const Sender sender{*this, lock};
     --m_concurrent_count;
     ++m_answers;
-    if (m_state == reading && length < 0) changeStateError();
-    if (m_state == reading)
+    if (m_state == reading && length < 0) handleFailedStrip();
+    if (m_state == reading && length >= 0)
         handleStrip(offset, static_cast<uint32_t>(length), isEnd, isRebuilt);
     else
         backoffRead();

@@ -39,6 +39,8 @@ class CObjColReadBase : public CObjColBase {
 
     // An answered strip, in the state `reading`: its bytes go into the cache, or it is given back.
     virtual void handleStrip(uint32_t offset, uint32_t length, bool isEnd, bool isRebuilt) = 0;
+    // One that failed, in the state `reading`, with the reason as last error. It is given back.
+    virtual void handleFailedStrip() { changeStateError(); }
     virtual void beforeStrip() {}  // is read from the current object
 
     // All with m_mutex held.

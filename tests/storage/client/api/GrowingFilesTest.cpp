@@ -58,6 +58,17 @@ TEST_F(GrowingFilesTest, aCountedObjectMayStillBeFilled) {
     EXPECT_EQ(readAll(reader, 2000), data.substr(576));
 }
 
+// Data nodes don't know the blocks of an object that was asked for ahead before its first strip.
+TEST_F(GrowingFilesTest, readerWaitsWhereAnObjectEnds) {
+    const std::string data = randomData(700);
+    CFile writer = create("b/x", std::string_view(data).substr(0, 640));
+    CFile reader = fileSystem.open("b/x", FileModeRead);
+    EXPECT_EQ(readStored(reader), data.substr(0, 640));
+    ASSERT_TRUE(writeAll(writer, std::string_view(data).substr(640)));
+    ASSERT_TRUE(writer.close()) << lastError();
+    EXPECT_EQ(readAll(reader, 2000), data.substr(640));
+}
+
 // The blocks have been closed, the collection hasn't: nothing tells where rebuilt data end.
 TEST_F(GrowingFilesTest, fillingOfTheLastStripIsNotRead) {
     const std::string data = randomData(600);
