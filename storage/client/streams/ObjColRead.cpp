@@ -275,9 +275,20 @@ void CObjColRead::updateFileWhenSwitch() {
         m_file_length = std::max<uint64_t>(m_file_length, m_obj_mgr->fileLength());
 }
 
+// An object that was located while the collection grew may have been completed since. What is short
+// in it from now on has been lost, and is rebuilt.
+void CObjColRead::completeObject() {
+    const LocatedObject& located = m_obj->getLocatedObject();
+    if (located.objectStatus == 1) return;
+    const auto left = static_cast<int64_t>(m_file_length) - located.fileOffset;
+    m_obj->setSize(std::min(located.objectSize, left));
+    m_obj->setClosed();
+}
+
 // Asks for the next object when four fifths of the current one have been read.
 void CObjColRead::beforeStrip() {
     m_isAskedGrowing = m_is_writing;
+    if (!m_is_writing) completeObject();
     const uint64_t offset = readOffset(), size = m_info.objectSize;
     const auto current = static_cast<uint64_t>(m_obj->getLocatedObject().objectSize);
     if (!m_is_writing && (current < size || objectStart(offset) + size >= m_file_length)) return;

@@ -38,6 +38,7 @@ class CObjColRead final : public CObjColReadBase {
     }
 
     bool nextObject();
+    void completeObject();
     void beforeStrip() override;
     void getObjectCallback(ObjectPtr object, int result);
     void takeObject(ObjectPtr object, int result);

@@ -125,6 +125,27 @@ TEST_F(GrowingFilesTest, whatANodeLostIsReadBeforeTheFileIsClosed) {
     EXPECT_EQ(got, data.substr(0, 640));
 }
 
+// By a reader that has had an error before, so that it doesn't try again by itself.
+TEST_F(GrowingFilesTest, whatANodeLostIsReadOnceTheFileIsClosed) {
+    const std::string data = randomData(1000);
+    for (size_t known : {100, 700}) {  // in the first and in the last object
+        SCOPED_TRACE(known);
+        const std::string path = "b/" + std::to_string(known);
+        CFile writer = create(path.c_str(), std::string_view(data).substr(0, known + 60));
+        CFile reader = openToRead(path.c_str());
+        for (auto& node : cluster.nodes) node->refuse(2003, -70001, 2);
+        char byte;
+        EXPECT_EQ(reader.read(&byte, 1), -1);
+        ASSERT_TRUE(reader.seek(0, FileLocationBegin)) << lastError();
+        EXPECT_EQ(readAll(reader, known), data.substr(0, known));
+        cluster.nodes[0]->refuse(2002, -70001);
+        ASSERT_TRUE(writeAll(writer, std::string_view(data).substr(known + 60)));
+        ASSERT_TRUE(writer.close()) << lastError();
+        cluster.nodes[0]->behave();
+        EXPECT_TRUE(readAll(reader, 2000) == data.substr(known)) << lastError();
+    }
+}
+
 // Its writer asks for the next object when less than a fifth of the current one is left.
 TEST_F(GrowingFilesTest, lengthIsWhatIsStored) {
     const std::string data = randomData(2000);
