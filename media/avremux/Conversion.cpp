@@ -96,7 +96,7 @@ void describePicture(const SP_FRAME_INFO& source, SGFrameInfo& frame) {
 // Seconds since 1970 of the local date; 0 for a frame without one. The system looks for the time
 // zone each time that it is asked.
 uint32_t Conversion::secondsOf(const SP_TIME& date) {
-    if (date.nYear == 0) return 0;
+    if (date.nMonth == 0) return 0;
     const auto fields = [](const SP_TIME& d) {
         return std::tie(d.nSecond, d.nMinute, d.nHour, d.nDay, d.nMonth, d.nYear);
     };

@@ -25,16 +25,12 @@ int64_t valueOf(const AttrMap& attributes, const char* key) {
     return value;
 }
 
-// Seconds since 1970 of the local date; 0 when no part of it is there.
+// Seconds since 1970 of the local date; 0 without one: some sources tell the time of day alone.
 uint32_t dateOf(const AttrMap& attributes) {
-    int64_t year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
-    bool isThere = read(attributes, "year", year);
-    isThere |= read(attributes, "month", month);
-    isThere |= read(attributes, "day", day);
-    isThere |= read(attributes, "hour", hour);
-    isThere |= read(attributes, "minute", minute);
-    isThere |= read(attributes, "second", second);
-    if (!isThere) return 0;
+    const int64_t year = valueOf(attributes, "year"), month = valueOf(attributes, "month"),
+                  day = valueOf(attributes, "day"), hour = valueOf(attributes, "hour"),
+                  minute = valueOf(attributes, "minute"), second = valueOf(attributes, "second");
+    if ((month & 15) == 0) return 0;
     // The fields are as wide as those of the frame container's date.
     std::tm date{};
     date.tm_year = static_cast<int>((year >= 2000 ? year - 2000 : year) & 63) + 100;

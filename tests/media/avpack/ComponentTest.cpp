@@ -79,6 +79,10 @@ TEST(AvpackComponent, PackagesDescribedFrames) {
         EXPECT_EQ(packed.tm_mon, 5);
         EXPECT_EQ(packed.tm_hour, 12);
     }
+    // The time of day alone makes no date; the writer's clock counts, as without any.
+    const AttrMap time = {{"year", 0}, {"month", 0}, {"day", 0}, {"hour", 12}};
+    EXPECT_EQ(Media::Nav::unpackDate(pack(kPicture, time).head.date).tm_year,
+              Media::Nav::unpackDate(pack(kPicture, {}).head.date).tm_year);
 
     const AttrMap blocks = {{"n_slice", 2},           {"m_slice", 1},
                             {"blockpos_left_1", 1},   {"blockpos_top_1", 2},

@@ -3,6 +3,7 @@
 
 #include "media/common/AviFormat.h"
 #include "media/common/Bytes.h"
+#include "media/common/NavFormat.h"
 #include "tests/media/avremux/Convert.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/media/MediaFile.h"
@@ -73,6 +74,23 @@ TEST(Api, givesTheSameForBlocksOfAnySize) {
     EXPECT_FALSE(whole.empty());
     for (size_t block : {997, 5000, 100000})
         EXPECT_TRUE(convertStream(SC_TS, source(), block) == whole) << block;
+}
+
+TEST(Api, datesWhatTheSourceDoesNot) {
+    using namespace Norvale::Media;
+    std::string undated = source();
+    Nav::FrameHead head;
+    for (size_t at = 0; at < undated.size();) {
+        memcpy(&head, &undated[at], sizeof head);
+        head.date = 0;
+        head.check = Nav::headCheck(head);
+        memcpy(&undated[at], &head, sizeof head);
+        at += head.frameLength;
+    }
+    const std::string copy = convertStream(SC_NAV_STREAM, undated);
+    ASSERT_GT(copy.size(), sizeof head);
+    memcpy(&head, copy.data(), sizeof head);
+    EXPECT_LT(Nav::unpackDate(head.date).tm_year, 163);
 }
 
 TEST(Api, tellsOfInputThatIsNoStream) {
