@@ -83,7 +83,7 @@ std::string CSdkStat::getJsonStatFile() {
     document["name"] = "sdk";
     document["ip"] = "";
     for (int i = 0; i < kCounts; i++) document[kKeys[i]] = m_counts[i].exchange(0);
-    document["ctime"] = Json::UInt64(Infra::CTime::getCurrentTime().makeTime());
+    document["ctime"] = Json::UInt64(Infra::CTime::getCurrentUTCtime());
     return styled(document);
 }
 

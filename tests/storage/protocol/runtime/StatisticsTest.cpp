@@ -42,6 +42,19 @@ TEST(SdkStatTest, publishesTheCountsSinceTheLastDocument) {
     EXPECT_THAT(folder.read("sdk.stat"), testing::HasSubstr("\"cs.timeout.count\" : 0"));
 }
 
+TEST(SdkStatTest, tellsTheTimeAlsoInSummer) {
+    setenv("TZ", "CET-1CEST,0/0,J365/25", 1);  // all year
+    tzset();
+    TempFolder folder;
+    CSdkStat stat;
+    stat.init(folder.path("sdk.stat"), 60);
+    stat.updateStatFile();
+    unsetenv("TZ");
+    const std::string text = folder.read("sdk.stat");
+    const std::string_view kKey = "\"ctime\" : ";
+    EXPECT_NEAR(std::stol(text.substr(text.find(kKey) + kKey.size())), time(nullptr), 60);
+}
+
 TEST(SdkStatTest, triesAgainOnlyWhatMaySucceedAndNotAfterTheStop) {
     LogCapture log;
     TempFolder folder;
