@@ -174,6 +174,7 @@ TEST(PsPacket, WritesTheStandardLayout) {
 
 TEST(PsPacket, WritesTheNvpsLayout) {
     setenv("TZ", "UTC0", 1);
+    tzset();
     Packager ps(SG_STREAM_TYPE_NVPS);
     Frame key = keyPicture(), aac = sound(SG_ENCODE_AUDIO_AAC);
     key.frame_data = 1446813296;  // 2015-11-06 12:34:56
