@@ -1,13 +1,13 @@
 #include "platform/windows/Paths.h"
 
 #include <fcntl.h>
-#include <strings.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
 
 #include "platform/windows/FileReplacement.h"
+#include "platform/windows/LetterCase.h"
 
 namespace fs = std::filesystem;
 
@@ -27,8 +27,7 @@ std::string findEntry(const fs::path& folder, const std::string& name) {
     for (fs::directory_iterator it(folder.empty() ? "." : folder, error), end; !error && it != end;
          it.increment(error)) {
         std::string entry = it->path().filename();
-        if (strcasecmp(entry.c_str(), name.c_str()) == 0 && (found.empty() || entry < found))
-            found = entry;
+        if (isSameName(entry, name) && (found.empty() || entry < found)) found = entry;
     }
     return found.empty() ? name : found;
 }
@@ -62,7 +61,7 @@ std::string localProgram(std::string_view path) {
     constexpr std::string_view kExe = ".exe";
     if (program.size() <= kExe.size() || access(program.c_str(), F_OK) == 0) return program;
     size_t stem = program.size() - kExe.size();
-    if (strcasecmp(program.c_str() + stem, kExe.data()) != 0) return program;
+    if (!isSameName(std::string_view(program).substr(stem), kExe)) return program;
     std::string plain = localPath(program.substr(0, stem));
     return access(plain.c_str(), F_OK) == 0 ? plain : program;
 }

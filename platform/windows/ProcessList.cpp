@@ -15,6 +15,7 @@ extern "C" {  // which the header of this C library forgets
 #include <charconv>
 #include <filesystem>
 
+#include "platform/windows/LetterCase.h"
 #include "platform/windows/ProgramFile.h"
 
 namespace fs = std::filesystem;
@@ -157,9 +158,7 @@ bool isCalled(std::string_view path, std::string_view wanted) {
         return exe ? name.substr(0, name.size() - 4) : name;
     };
     std::string_view name = plain(fileName(path));
-    wanted = plain(fileName(wanted));
-    return name.size() == wanted.size() &&
-           strncasecmp(name.data(), wanted.data(), name.size()) == 0;
+    return isSameName(name, plain(fileName(wanted)));
 }
 
 }  // namespace

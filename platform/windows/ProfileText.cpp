@@ -1,9 +1,9 @@
 #include "platform/windows/ProfileText.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <charconv>
+
+#include "platform/windows/LetterCase.h"
 
 namespace windows {
 namespace {
@@ -14,10 +14,6 @@ std::string_view trimmed(std::string_view text) {
     size_t begin = text.find_first_not_of(kBlanks);
     if (begin == text.npos) return text.substr(text.size());
     return text.substr(begin, text.find_last_not_of(kBlanks) + 1 - begin);
-}
-
-bool sameName(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
 }
 
 std::string_view unquoted(std::string_view value) {
@@ -44,11 +40,11 @@ Place locate(std::string_view text, std::string_view section, std::string_view k
         if (line.empty()) continue;
         if (line.front() == '[') {
             std::string_view name = line.substr(1, line.rfind(']') - 1);
-            inside = sameName(trimmed(name), trimmed(section));
+            inside = isSameName(trimmed(name), trimmed(section));
             firstSection = inside && place.sectionEnd == text.npos;
         } else if (size_t equals = line.find('=');
                    inside && line.front() != ';' && equals != line.npos &&
-                   sameName(trimmed(line.substr(0, equals)), trimmed(key))) {
+                   isSameName(trimmed(line.substr(0, equals)), trimmed(key))) {
             place.value = trimmed(line.substr(equals + 1));
             return place;
         }

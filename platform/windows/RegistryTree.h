@@ -1,23 +1,14 @@
 #pragma once
 
-#include <strings.h>
-
 #include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "platform/windows/LetterCase.h"
 #include "platform/windows/RegistryStore.h"
 
 namespace windows {
-
-struct LessWithoutCase {
-    using is_transparent = void;
-    bool operator()(std::string_view a, std::string_view b) const {
-        int order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
-        return order ? order < 0 : a.size() < b.size();
-    }
-};
 
 using RegistryKey = std::map<std::string, RegistryValue, LessWithoutCase>;
 // Keys by their whole path.

@@ -2,12 +2,12 @@
 
 #include <stdio.h>
 #include <string.h>
-#include <strings.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <set>
 
+#include "platform/windows/LetterCase.h"
 #include "platform/windows/Paths.h"
 #include "platform/windows/ProgramFile.h"
 #include "platform/windows/ShellOpen.h"
@@ -35,7 +35,7 @@ bool isBareName(const std::string& name) {
 // Several copies of this one program are meant to run.
 bool mayRunTwice(const ProgramRunInfo& program) {
     std::string name = fs::path(program.watchPath).filename();
-    return strcasecmp(name.c_str(), "nginx.exe") == 0 || strcasecmp(name.c_str(), "nginx") == 0;
+    return windows::isSameName(name, "nginx.exe") || windows::isSameName(name, "nginx");
 }
 
 // What is called by its bare name, as programs of the whole system are, may serve any purpose.

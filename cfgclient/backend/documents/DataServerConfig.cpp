@@ -1,11 +1,10 @@
 #include "cfgclient/backend/documents/DataServerConfig.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <iterator>
 #include <sstream>
 
+#include "platform/windows/LetterCase.h"
 #include "platform/windows/Paths.h"
 
 namespace zunp_client {
@@ -58,7 +57,7 @@ int QDataServerConfig::Load(const char* path, int, int*) {
     std::istringstream stream(text);
     for (std::string token; stream >> token;) {
         auto program = std::ranges::find_if(
-            kPrograms, [&](const auto& known) { return !strcasecmp(token.c_str(), known.path); });
+            kPrograms, [&](const auto& known) { return windows::isSameName(token, known.path); });
         if (program == std::end(kPrograms))
             m_installed.push_back({kOther, token});
         else if (pathOf(program->type).empty())

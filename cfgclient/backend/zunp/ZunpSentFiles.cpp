@@ -1,20 +1,19 @@
 #include "cfgclient/backend/zunp/ZunpSentFiles.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <cstring>
 #include <utility>
 
 #include "cfgclient/backend/zunp/ZunpMessage.h"
+#include "platform/windows/LetterCase.h"
 
 namespace opt_net {
 namespace {
 
 // All other texts are the agent's own business.
 bool isRefusal(const std::string& answer) {
-    return strncasecmp(answer.c_str(), "fail", 4) == 0 ||
-           strncasecmp(answer.c_str(), "err", 3) == 0;
+    return windows::isSameName(answer.substr(0, 4), "fail") ||
+           windows::isSameName(answer.substr(0, 3), "err");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "platform/windows/Paths.h"
 
 #include <gtest/gtest.h>
+#include <locale.h>
 #include <sys/stat.h>
 
 #include "platform/windows/FileReplacement.h"
@@ -25,6 +26,14 @@ TEST(Paths, FindsEntriesWhateverTheirLetterCase) {
     };
     for (const auto& c : cases) EXPECT_EQ(windows::localPath(c.written), c.local);
     EXPECT_EQ(windows::localProgram(root + "\\zezuza\\Zezuza.exe"), root + "/Zezuza/zezuza");
+}
+
+TEST(Paths, FindsEntriesAlsoInTurkish) {
+    if (!setlocale(LC_CTYPE, "tr_TR.UTF-8")) GTEST_SKIP() << "no Turkish here";
+    TempFolder folder;
+    const std::string file = folder.write("Config.INI", "");
+    EXPECT_EQ(windows::localPath(folder.path("config.ini")), file);
+    setlocale(LC_CTYPE, "C");
 }
 
 TEST(Paths, ReplacesAFileWithoutTouchingItsRights) {
