@@ -49,7 +49,6 @@ Chunk kindOf(int id) {
 
 int CAVIStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     if (!window || !receiver) return SP_ERROR_PARAMETER;
-    if (m_bHasParseOver) return SP_SUCCESS;
     if (!m_bHasPreParsed) {
         const int at = PreParse(*window);
         if (!m_bHasPreParsed) return window->KeepFrom(at);
@@ -110,11 +109,11 @@ int CAVIStream::FindFrames(CLogicData& window, int headers) {
 }
 
 bool CAVIStream::CheckFrameID(int id) {
-    // The index of a file that has but one is its end.
+    // The index of a file that has but one is its end. Another recording may stand behind it.
     if (id == idOf("idx1") && !m_header.goesOn) m_bHasParseOver = true;
-    if (m_bHasParseOver) return false;
     m_nScanID = id;
-    return kindOf(id) != Chunk::kOther || id == idOf("idx1");
+    if (id == idOf("RIFF")) return true;
+    return !m_bHasParseOver && (kindOf(id) != Chunk::kOther || id == idOf("idx1"));
 }
 
 bool CAVIStream::IsBorderID(int id) {
@@ -122,7 +121,30 @@ bool CAVIStream::IsBorderID(int id) {
            id == idOf("JUNK") || id == idOf("RIFF");
 }
 
+// The headers of another recording. False: they aren't complete yet.
+bool CAVIStream::BeginAnew(CLogicData& window, int riff, SP_FRAME_INFO& frame) {
+    constexpr int kList = kListHead;  // behind the head of the file
+    const unsigned char* head = window.GetData(riff, kList + kListHead);
+    if (!head) return false;
+    frame.frameLen = kListHead;
+    const uint32_t size = readLe32(head + kList + 4);
+    if (readLe32(head + 8) != riffCode("AVI ") || readLe32(head + kList + 8) != riffCode("hdrl") ||
+        size < kListHead - kChunkHead || size > kLongestFrame)
+        return true;
+    const int length = kList + kChunkHead + static_cast<int>(size);
+    head = window.GetData(riff, length);
+    if (!head) return false;
+    frame.frameLen = length;
+    m_header = readAviHeader({head + kList + kListHead, head + length});
+    m_pESParser.reset();
+    m_prevIframeInfo = {};
+    m_pictureChunks = m_soundChunks = m_soundBytes = 0;
+    m_bHasParseOver = false;
+    return true;
+}
+
 bool CAVIStream::BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    if (m_nScanID == idOf("RIFF")) return BeginAnew(*window, frameStart, frame);
     const unsigned char* head = window->GetData(frameStart, kChunkHead);
     if (!head) return false;
     const int64_t dataSize = readLe32(head + 4), size = dataSize + kChunkHead;

@@ -22,6 +22,7 @@ class CAVIStream : public CStreamParseBase {
   private:
     int PreParse(CLogicData& window);
     static int FindFrames(CLogicData& window, int headers);
+    bool BeginAnew(CLogicData& window, int riff, SP_FRAME_INFO& frame);
     void BuildVideo(SP_FRAME_INFO& frame);
     void BuildAudio(SP_FRAME_INFO& frame) const;
     CESParser* VideoParser(const SP_FRAME_INFO& frame);

@@ -121,6 +121,9 @@ TEST(AviStream, walksTheChunksOfEveryLayout) {
     } cases[] = {
         {"a plain file ends with its index", aviOf("MJPG", "", frames) + index + frames,
          "one four "},
+        {"another recording behind it",
+         aviOf("MJPG", "", frames) + index + aviOf("MJPG", "", frames) + index + frames,
+         "one four one four "},
         {"a file that goes on",
          aviOf("MJPG", chunk("indx", "00dc"), frames + standard) + index +
              chunk("RIFF", "AVIX" + chunk("LIST", "movi" + frames)),
