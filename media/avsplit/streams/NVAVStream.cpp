@@ -192,6 +192,20 @@ void CNVAVStream::FrameVerify(CLogicData*, int, SP_FRAME_INFO& frame) {
         frame.errorFlags = SP_ERROR_FLAGS_WATERMARK;
 }
 
+bool CNVAVStream::GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
+    const int lastHead = frameStart + frame.frameLen - kHeadSize;
+    for (int at = frameStart + kHeadSize; at <= lastHead; ++at) {
+        at = findByte(*window, at, 'N');
+        if (at > lastHead) break;
+        if (static_cast<int>(window->GetIntValue(at)) != kHeadId) continue;
+        const auto head = readStruct<Nav::FrameHead>(window->GetData(at, kHeadSize));
+        if (head.check != Nav::headCheck(head)) continue;
+        frame.frameLen = at - frameStart;
+        break;
+    }
+    return true;
+}
+
 // A gap in the numbers of the pictures is told by a record of its own.
 void CNVAVStream::NoticeLostFrames(const SP_FRAME_INFO& frame) {
     if (frame.frameType != SP_FRAME_TYPE_VIDEO) return;

@@ -24,8 +24,9 @@ class CNVAVStream : public CStreamParseBase {
     bool BuildFrame(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void FrameVerify(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
     void DoCallBack(SP_FRAME_INFO* frame) override;
-    // A damaged head is passed over; the next one is found by its identifier.
-    bool GetActualFrameLength(CLogicData*, int, SP_FRAME_INFO&) override { return true; }
+    // A damaged head is passed over; the next one is found by its identifier. A frame that was cut
+    // off claims bytes of the recording behind it.
+    bool GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) override;
 
     using CStreamParseBase::ParseData;
     // Describes one whole frame in memory, framePointer and frameLen, without checking or

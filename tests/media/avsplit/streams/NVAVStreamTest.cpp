@@ -259,6 +259,9 @@ TEST(NVAVStream, TellsDamage) {
         {"a tail with another length", changed(good.size() - 4) + good, {11, 0}},
         {"a changed payload", changed(32) + good, {4, 0}},
         {"lost pictures", lost, {0, 0, 0, 7, 0}},
+        {"a frame cut off where another recording begins",
+         nvav(Nav::kVideoP, 1, "", std::string(99, 'x')).substr(0, 60) + good + good + good,
+         {2, 0, 0, 0}},
         {"a frame cut off by the end", good + good.substr(0, 40), {0}},
     };
     for (const auto& c : cases) EXPECT_EQ(errorsOf(c.stream), c.errors) << c.what;
