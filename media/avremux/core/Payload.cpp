@@ -86,7 +86,9 @@ bool Payload::isMpegAudio(std::span<const uint8_t> piece) {
 }
 
 void Payload::describe(SP_FRAME_INFO& frame) {
-    if (frame.frameType == SP_FRAME_TYPE_AUDIO && frame.frameEncodeType < 0) {
+    const bool isUnnamed = frame.frameEncodeType < 0 ||
+                           (frame.streamType == SP_STREAM_TYPE_FLV && frame.frameEncodeType == 0);
+    if (frame.frameType == SP_FRAME_TYPE_AUDIO && isUnnamed) {
         m_isMpegAudio = m_isMpegAudio || isMpegAudio(bytesOf(frame));
         if (m_isMpegAudio) frame.frameEncodeType = SP_ENCODE_AUDIO_MP2;
     }

@@ -51,7 +51,7 @@ TEST(Sources, ofEveryKindAreRead) {
         expectAll(std::span(kFiles).first(3), wrap(alaw, format, "alaw -ar 8000 -ac 1"), alaw);
     constexpr Expected kMp3[] = {{SC_TS, "mp3", 0}, {SC_PS, "mp3", 0}, {SC_MP4, "mp3", 0}};
     const SourceStream mp3 = makeTone({"mp3", 44100});
-    expectAll(kMp3, wrap(mp3, "avi", "mp3"), mp3);
+    for (const char* format : {"avi", "flv"}) expectAll(kMp3, wrap(mp3, format, "mp3"), mp3);
     expectAll(kFiles, withSoundAhead(wrap(alaw, "avi", "alaw -ar 8000 -ac 1")), alaw);
 
     // What one conversion writes, another one reads.
