@@ -12,6 +12,7 @@ class CAVIStream : public CStreamParseBase {
     int GetType() override { return SP_STREAM_TYPE_AVI; }
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
     int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
+    void ClearInsideMemory() override { m_bHasParseOver = false; }
 
     bool CheckFrameID(int id) override;
     bool IsBorderID(int id) override;

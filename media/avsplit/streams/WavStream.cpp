@@ -40,6 +40,11 @@ int CWavStream::ReadHeader(CLogicData& window) {
     if (!bytes || window.Size() < kSmallestHeader) return 0;
     const std::string_view text(reinterpret_cast<const char*>(bytes),
                                 static_cast<size_t>(window.Size()));
+    if (m_isJoined && !text.starts_with("RIFF")) {  // nothing tells how much is left from here on
+        m_nDataLeft = UINT32_MAX;
+        m_bHadPrevParsed = true;
+        return 0;
+    }
     const size_t data = text.find("data", static_cast<size_t>(window.Searched()));
     if (data == text.npos) window.SetSearched(window.Size() - 3);
     if (data == text.npos || text.size() - data < kDataHead) return 0;

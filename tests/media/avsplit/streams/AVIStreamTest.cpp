@@ -26,6 +26,8 @@ TEST(AviStream, hasTheFramesThatFfmpegHasWritten) {
         const std::vector<OwnedFrame> frames = parse(sample(name));
         expectPictures(frames, videoOf(samplePath(name)), Stamp::kAny);
         expectSound(frames, soundOf(samplePath(name)), Stamp::kAny);
+        const std::vector<uint8_t> stream = sample(name);
+        EXPECT_TRUE(beginsAnewWhenCleared(SP_STREAM_TYPE_AVI, stream, stream.size()));
 
         IndexedFrames file(SP_STREAM_TYPE_AVI, samplePath(name));
         EXPECT_EQ(file.result, SP_SUCCESS);

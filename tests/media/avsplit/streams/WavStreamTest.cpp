@@ -32,6 +32,22 @@ TEST(WavStream, cutsSamplesIntoFrames) {
     EXPECT_EQ(file.readAll(), frames);
 }
 
+TEST(WavStream, goesOnAnywhereWhenCleared) {
+    std::vector<uint8_t> stream = sample("pcm.wav");
+    EXPECT_TRUE(beginsAnewWhenCleared(SP_STREAM_TYPE_WAV, stream, stream.size()));
+
+    void* parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_WAV, 0);
+    SP_ParseData(parser, stream.data(), static_cast<int>(stream.size()));
+    SP_ClearBuffer(parser);
+    SP_ParseData(parser, &stream[1044], 20'000);
+    SP_FlushBuffer(parser);
+    std::vector<uint8_t> samples;
+    for (SP_FRAME_INFO frame; SP_GetOneFrame(parser, &frame) == SP_SUCCESS;)
+        samples.insert(samples.end(), frame.streamPointer, frame.streamPointer + frame.streamLen);
+    SP_Destroy(parser);
+    EXPECT_TRUE(std::ranges::equal(samples, std::span(stream).subspan(1044, 20'000)));
+}
+
 TEST(WavStream, indexesNothingBehindTheEndOfAFileThatLacksItsLastBytes) {
     std::vector<uint8_t> stream = sample("pcm.wav");
     stream.erase(stream.end() - 3, stream.end());
