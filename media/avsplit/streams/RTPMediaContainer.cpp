@@ -19,7 +19,9 @@ void CRTPMediaContainer::Push(const RtpPacket& packet, IFrameCallBack& receiver)
         Decode(receiver);
         std::swap(m_buffer, m_former);
         m_sequenceDisorder = isGap;
+        m_isMarked = false;
     }
+    m_isMarked |= packet.isLast;
     m_timeStamp = packet.timeStamp;
     // What never ends is no frame.
     if (m_decodeDone || m_buffer->size() > kLongestFrame) Clear();
@@ -96,6 +98,7 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
         const bool isFirstSlice = payload[unit + 1] & 0x80;
         return isFirstSlice || !isSlice(payload[unit]);
     }
+    bool MayEnd() const override { return !m_isUnitCut; }
 
     bool Describe(SP_FRAME_INFO& frame) override {
         if (!m_containFrameContent) return false;  // parameter sets wait for their picture
@@ -116,6 +119,7 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
 
     void BeginUnit(uint8_t header) {
         if (isSlice(header)) m_containFrameContent = true;
+        m_isUnitCut = false;
         const uint8_t front[] = {0, 0, 0, 1, header};
         Append(front);
     }
@@ -124,6 +128,7 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
         if (payload.size() < 2) return;
         const bool isStart = payload[1] & 0x80;
         if (isStart) BeginUnit(static_cast<uint8_t>((payload[0] & 0xE0) | (payload[1] & 0x1F)));
+        m_isUnitCut = !(payload[1] & 0x40);
         Append(payload.subspan(2));
     }
 
@@ -141,6 +146,7 @@ class CRTPVideoH264Container : public CRTPMediaContainer {
 
     CH264ESParser m_parser;
     bool m_containFrameContent = false;  // a slice has come
+    bool m_isUnitCut = false;            // the rest of the last unit is still to come
 };
 
 class CRTPVideoMpeg4Container : public CRTPMediaContainer {

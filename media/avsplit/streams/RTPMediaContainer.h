@@ -29,6 +29,10 @@ class CRTPMediaContainer {
     // The receiver gets the frame in front of the packet where nothing else told its end.
     void Push(const RtpPacket& packet, IFrameCallBack& receiver);
     void Decode(IFrameCallBack& receiver);
+    // The input has ended, and with it a picture whose end nothing marks.
+    void Flush(IFrameCallBack& receiver) {
+        if (!m_isMarked && !m_decodeDone && MayEnd()) Decode(receiver);
+    }
     // Drops what was collected.
     void Clear() { m_buffer->Clear(); }
     // Whether each packet is a frame.
@@ -41,6 +45,8 @@ class CRTPMediaContainer {
     // Whether what was collected is a picture, be it whole or not, and this belongs to the next one
     // if it has another time. Some senders give each packet of a picture its own.
     virtual bool EndsBefore(std::span<const uint8_t> /*payload*/) const { return false; }
+    // Whether it may be whole as it is.
+    virtual bool MayEnd() const { return true; }
     // Says what the collected bytes are; false when more must come.
     virtual bool Describe(SP_FRAME_INFO& frame) = 0;
 
@@ -58,6 +64,7 @@ class CRTPMediaContainer {
     Buffer m_buffer = std::make_unique<CDynamicBuffer>();
     Buffer m_former = std::make_unique<CDynamicBuffer>();  // of a frame that may be in use
     bool m_decodeDone = false;                             // the collected frame is handed out
+    bool m_isMarked = true;                                // the end of the last frame that ended
     std::optional<uint16_t> m_sequence;
     bool m_sequenceDisorder = false;
     uint32_t m_timeStamp = 0;

@@ -26,6 +26,11 @@ int CRTPStream::ParseData(CLogicData* window, IFrameCallBack* receiver) {
     return SP_SUCCESS;
 }
 
+int CRTPStream::FlushBuffer(CLogicData*, IFrameCallBack* receiver) {
+    if (receiver && m_pMediaContainer) m_pMediaContainer->Flush(*receiver);
+    return SP_SUCCESS;
+}
+
 bool CRTPStream::IsRepeated(uint16_t sequence, std::span<const uint8_t> packet) {
     // Not by its number alone, should a sender not count its packets.
     const std::string_view bytes(reinterpret_cast<const char*>(packet.data()), packet.size());

@@ -13,6 +13,7 @@ namespace Norvale::Avsplit {
 class CRTPStream : public IStreamAnalyzer {
   public:
     int ParseData(CLogicData* window, IFrameCallBack* receiver) override;
+    int FlushBuffer(CLogicData* window, IFrameCallBack* receiver) override;
     int GetType() override { return SP_STREAM_TYPE_RTP; }
     int GetParam(const char* key, long& value) override;
     int SetParam(const char* key, long value) override;

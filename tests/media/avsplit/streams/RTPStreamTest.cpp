@@ -31,14 +31,22 @@ class Receiver {
     int take(const std::string& packet) {
         std::vector<unsigned char> block(packet.begin(), packet.end());
         const int result = SP_ParseData(m_parser, block.data(), static_cast<int>(block.size()));
-        SP_FRAME_INFO frame;
-        while (SP_GetOneFrame(m_parser, &frame) == SP_SUCCESS) frames.push_back(own(frame));
+        takeFrames();
         return result;
+    }
+    void end() {
+        EXPECT_EQ(SP_FlushBuffer(m_parser), SP_SUCCESS);
+        takeFrames();
     }
 
     std::vector<OwnedFrame> frames;
 
   private:
+    void takeFrames() {
+        SP_FRAME_INFO frame;
+        while (SP_GetOneFrame(m_parser, &frame) == SP_SUCCESS) frames.push_back(own(frame));
+    }
+
     void* const m_parser = SP_CreateAvsplitEx(SP_STREAM_TYPE_RTP, 0);
 };
 
@@ -237,6 +245,25 @@ TEST(RtpStream, endsPicturesWithTheirTime) {
             if (!discard) expected += front + next + "d|" + front + next + "e|";
             EXPECT_EQ(pictures, expected + front + next + "f|");
         }
+    }
+}
+
+// Where pictures are marked, one without a mark lacks its end.
+TEST(RtpStream, endsTheLastPictureWithTheInput) {
+    const std::string whole = "\x41\x9A", firstPart = bytes("5C 81 9A");
+    const struct {
+        bool isMarked;
+        std::string last;
+        size_t pictures;
+    } cases[] = {{false, whole, 3}, {false, firstPart, 2}, {true, whole, 2}};
+    for (const auto& [isMarked, last, pictures] : cases) {
+        Receiver receiver(SP_ENCODE_VIDEO_NV_H264);
+        receiver.take(packet(1, 0, "\x65\x88", isMarked));
+        receiver.take(packet(2, 3600, whole, isMarked));
+        receiver.take(packet(3, 7200, last, false));
+        receiver.end();
+        receiver.end();
+        EXPECT_EQ(receiver.frames.size(), pictures);
     }
 }
 
