@@ -35,6 +35,12 @@ class CRTPMediaContainer {
     }
     // Drops what was collected.
     void Clear() { m_buffer->Clear(); }
+    // The same where the input goes on at another place, which is no gap.
+    void Restart() {
+        Clear();
+        m_sequence.reset();
+        m_sequenceDisorder = false;
+    }
     // Whether each packet is a frame.
     virtual bool IsImmediate() const { return false; }
 

@@ -19,7 +19,7 @@ class CRTPStream : public IStreamAnalyzer {
     int SetParam(const char* key, long value) override;
     void ClearInsideMemory() override {
         m_recent = {};
-        if (m_pMediaContainer) m_pMediaContainer->Clear();
+        if (m_pMediaContainer) m_pMediaContainer->Restart();
     }
 
   private:

@@ -38,6 +38,7 @@ class Receiver {
         EXPECT_EQ(SP_FlushBuffer(m_parser), SP_SUCCESS);
         takeFrames();
     }
+    void goElsewhere() { SP_ClearBuffer(m_parser); }
 
     std::vector<OwnedFrame> frames;
 
@@ -164,8 +165,10 @@ TEST(RtpStream, dropsFramesWithGapsOnRequest) {
             {65535, "a"}, {0, "b"}, {2, "gap"}, {3, "d"}};
         std::string all;
         for (const auto& [sequence, payload] : packets) receiver.take(packet(sequence, 0, payload));
+        receiver.goElsewhere();  // which is no gap
+        receiver.take(packet(100, 0, "e"));
         for (const OwnedFrame& frame : receiver.frames) all += textOf(frame.stream);
-        EXPECT_EQ(all, discard ? "abd" : "abgapd");
+        EXPECT_EQ(all, discard ? "abde" : "abgapde");
     }
 }
 
