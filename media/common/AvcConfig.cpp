@@ -86,6 +86,11 @@ AvcConfig readAvcConfig(std::span<const uint8_t> record) {
     return config;
 }
 
+bool isComplete(std::span<const uint8_t> record) {
+    const AvcConfig config = readAvcConfig(record);
+    return !config.sps.empty() && !config.pps.empty();
+}
+
 std::vector<uint8_t> parameterSets(const AvcConfig& config) {
     constexpr size_t kLongest = 128 << 10;  // they are copied for every key frame
     std::vector<uint8_t> stream;

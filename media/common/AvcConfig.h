@@ -21,6 +21,9 @@ struct AvcConfig {
 // Reads a record. One that is cut short gives the parameter sets that are whole.
 AvcConfig readAvcConfig(std::span<const uint8_t> record);
 
+// Whether a record has what a decoder needs: both kinds of parameter sets.
+bool isComplete(std::span<const uint8_t> record);
+
 // All parameter sets, each behind a start code: what a decoder needs before a key frame.
 std::vector<uint8_t> parameterSets(const AvcConfig& config);
 

@@ -51,7 +51,11 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
     MetaData& metaData = file.m_metaData;
     if (!isH264(frame) || (!isKey && !metaData.m_bVideoFlag)) return SG_ERR_NOERR;
     std::vector<uint8_t> config;
-    if (!metaData.m_bVideoFlag) config = makeConfig(bytesOf(frame));
+    if (isKey && !file.hasParameterSets) {
+        config = makeConfig(bytesOf(frame));
+        file.hasParameterSets = Media::isComplete(config);
+        if (metaData.m_bVideoFlag && !file.hasParameterSets) config.clear();
+    }
     const size_t room = Media::lengthPrefixedRoom(frame.frame_size);
     uint8_t* const out = m_outBuffer.room(kFrontSize + 2 * kVideoTagSize + config.size() + room);
     if (!out) return SG_ERR_MEMORY_OUT;
@@ -64,8 +68,10 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
         file.rate = frameRateOf(frame);
         metaData.m_dFrameRate = file.rate.perSecond();
         tag = writeFront(tag, metaData, isStream());
+    }
+    if (!config.empty()) {
         Media::writeBytes(tag + kVideoDataOffset, config.data(), config.size());
-        tag = writeVideoTag(tag, AvcPacket::Config, true, 0, config.size());
+        tag = writeVideoTag(tag, AvcPacket::Config, true, file.m_nVTimeStamp, config.size());
     }
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;

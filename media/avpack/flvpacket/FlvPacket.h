@@ -22,7 +22,8 @@ class CFlvPacket final : public CPackage {
 
   private:
     struct File {
-        Flv::MetaData m_metaData;  // has video since the first key frame
+        Flv::MetaData m_metaData;       // has video since the first key frame
+        bool hasParameterSets = false;  // else those of the first one were lost
         Media::PictureRate rate;
         uint32_t m_nVTimeStamp = 0;  // ms, of the last picture
         uint32_t m_nVDelay = 0;      // how much later it is shown

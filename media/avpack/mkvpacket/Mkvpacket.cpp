@@ -63,15 +63,18 @@ int CMkvPacket::InputData(const SGFrameInfo* frame, unsigned) {
 int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
     File& file = *m_file;
     std::span<const uint8_t> bytes = bytesOf(frame);
-    const Media::PictureRate frameRate = frameRateOf(frame);
-    std::vector<uint8_t> trackEntry;
-    if (file.track) {
-        if (frame.frame_encode != file.track->m_nVEncode) return SG_ERR_NOERR;
-    } else {
-        const std::vector<uint8_t> config = takeConfig(frame, bytes);
-        if (frame.frame_sub_type != SG_FRAME_SUB_TYPE_I) return SG_ERR_NOERR;
+    const Media::PictureRate frameRate = file.track ? file.track->frameRate : frameRateOf(frame);
+    const bool isKey = frame.frame_sub_type == SG_FRAME_SUB_TYPE_I;
+    std::vector<uint8_t> config, trackEntry;
+    if (file.track && frame.frame_encode != file.track->m_nVEncode) return SG_ERR_NOERR;
+    if (!file.track || (isKey && isAvc(frame) && !file.hasParameterSets)) {
+        config = takeConfig(frame, bytes);
+        if (!isKey) return SG_ERR_NOERR;
         trackEntry = makeTrackEntry(frame, frameRate, config);
-        if (trackEntry.size() > kMaxTrackEntry) return SG_ERR_MEMORY_OUT;
+        const bool fits = trackEntry.size() <= kMaxTrackEntry;
+        if (!file.track && !fits) return SG_ERR_MEMORY_OUT;
+        // Longer ones are found in the pictures.
+        if (file.track && (!fits || !Media::isComplete(config))) trackEntry.clear();
     }
     const std::span<uint8_t> picture = layOut(bytes, isAvc(frame));
     if (picture.empty()) return SG_ERR_MEMORY_OUT;
@@ -79,9 +82,9 @@ int CMkvPacket::InputVideoData(const SGFrameInfo& frame) {
 
     Track track = file.track.value_or(Track{frame.frame_encode, frameRate});
     if (!writePicture(track, picture, frame.frame_sub_type)) return SG_ERR_MEMORY_OUT;
-    const bool isFirst = !file.track;
     file.track = track;
-    if (isFirst) {
+    if (!trackEntry.empty()) {
+        file.hasParameterSets = Media::isComplete(config);
         file.front.trackEntry = std::move(trackEntry);
         deliverFront();
     }

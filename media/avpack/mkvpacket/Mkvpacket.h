@@ -42,7 +42,8 @@ class CMkvPacket final : public CPackage {
     struct File {
         Mkv::Front front;
         uint64_t m_nFileOffset = 0;   // the end; 0 until the header is written
-        ParameterSets parameterSets;  // that came until there was a track
+        ParameterSets parameterSets;  // that came until the track had them
+        bool hasParameterSets = false;
         std::optional<Track> track;
         std::vector<uint8_t> cues = Mkv::beginCues();
     };

@@ -6,6 +6,7 @@
 #include "media/avpack/mp4packet/MovieBox.h"
 #include "media/avpack/tools/Clock.h"
 #include "media/common/Annexb.h"
+#include "media/common/AvcConfig.h"
 
 namespace Norvale::Avpack {
 
@@ -130,6 +131,10 @@ int CMp4Packet::writeFrame(const Codec& codec, const SGFrameInfo& frame) {
     const bool mayBegin =
         codec.traits & kVideo ? sample.isKey : m_file->movie.tracks[0].has_value();
     if (track ? !track->takes(codec, frame) : !mayBegin) return SG_ERR_NOERR;
+    if (track && sample.isKey && track->lacksParameterSets()) {
+        std::vector<uint8_t> config = Media::makeAvcConfig(sample.bytes);
+        if (Media::isComplete(config)) sample.config = std::move(config);
+    }
     return writeSample(codec, frame, std::move(sample));
 }
 

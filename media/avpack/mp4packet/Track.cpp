@@ -110,6 +110,10 @@ bool Track::takes(const Codec& itsCodec, const SGFrameInfo& frame) const {
                                   (!frame.channels || frame.channels == channels));
 }
 
+bool Track::lacksParameterSets() const {
+    return traits & kH264 && !Media::isComplete(config);
+}
+
 void Track::prepare() {
     for (EntryTable* table : {&sizes, &positions, &keys}) table->prepare();
     times.prepare();

@@ -53,6 +53,9 @@ struct Track {
 
     // Whether the frame is of the track's format. What it doesn't tell counts as the same.
     bool takes(const Codec& itsCodec, const SGFrameInfo& frame) const;
+    // Whether no decoder could begin: the first key picture came without its parameter sets, as
+    // their packet was lost. A later one has them.
+    bool lacksParameterSets() const;
 
     // A sample is entered in two steps. Only the first one can run out of memory, and then nothing
     // has changed.

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "media/common/AvcConfig.h"
 #include "tests/support/TempFolder.h"
 #include "tests/support/media/HandmadeFrame.h"
 #include "tests/support/media/MediaFile.h"
@@ -55,6 +56,46 @@ TEST(Codecs, AreNotSoughtWithoutBytes) {
     Picture none(SG_ENCODE_VIDEO_UNKNOWN, kH264);
     none.frame_pointer = nullptr;
     EXPECT_EQ(SG_InputFrame(Packager(SG_STREAM_TYPE_PS).handle, &none), SG_ERR_PARAM_ERR);
+}
+
+// The packet with the parameter sets of the first key picture may be lost.
+TEST(Codecs, AreDescribedByLaterKeyPicturesToo) {
+    TempFolder folder;
+    const SourceStream video = makeVideo({.count = 36});
+    std::vector<SGFrameInfo> frames = video.frames;
+    const std::string slice = bytes("00 00 01 65");
+    uint8_t* const end = frames[0].frame_pointer + frames[0].frame_size;
+    frames[0].frame_pointer = std::search(frames[0].frame_pointer, end, slice.begin(), slice.end());
+    frames[0].frame_size = static_cast<uint32_t>(end - frames[0].frame_pointer);
+    for (unsigned type : {SG_STREAM_TYPE_MP4, SG_STREAM_TYPE_MKV})
+        EXPECT_EQ(decodedPictures(folder.write("a", Packager(type).write(frames))), video.decoded);
+    // In FLV they stand in front of the picture that has them.
+    const std::vector<uint8_t> config =
+        Media::makeAvcConfig(std::span(frames[12].frame_pointer, frames[12].frame_size));
+    const std::string flv = Packager(SG_STREAM_TYPE_FLV).write(frames);
+    EXPECT_NE(flv.find(std::string(config.begin(), config.end())), std::string::npos);
+}
+
+// The first key picture came without them, a later one has more than the front of the file holds.
+TEST(Codecs, MayBeDescribedInThePicturesAlone) {
+    const std::string slice = bytes("00 00 00 01 65 88 84 00 33"), filler(200, '\x55');
+    const std::string sps = bytes("00 00 00 01 67 4D 40 1F 95 A0 1E 01 6E 40") + filler;
+    const std::string pps = bytes("00 00 00 01 68 EE 3C 80") + filler;
+    const Picture first(SG_ENCODE_VIDEO_NV_H264, slice);
+    const Picture large(SG_ENCODE_VIDEO_NV_H264, sps + pps + slice);
+    const std::string file =
+        Packager(SG_STREAM_TYPE_MKV).write(std::vector<SGFrameInfo>{first, large});
+    EXPECT_NE(file.find(filler), std::string::npos);
+}
+
+// Some hosts give each unit as a frame of its own.
+TEST(Codecs, StayDescribedWhereALaterKeyPictureTellsLess) {
+    const std::string sps = bytes("67 4D 40 1F 95 A0 1E 01 6E 40");
+    const Picture first(SG_ENCODE_VIDEO_NV_H264, bytes("00 00 00 01") + sps);
+    const Picture second(SG_ENCODE_VIDEO_NV_H264, bytes("00 00 00 01 65 88 84 00 33"));
+    const std::string file =
+        Packager(SG_STREAM_TYPE_MP4).write(std::vector<SGFrameInfo>{first, second});
+    EXPECT_NE(file.find(sps, file.find("avcC")), std::string::npos);
 }
 
 TEST(Codecs, HaveSeveralNumbersForH264) {
