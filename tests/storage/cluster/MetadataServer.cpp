@@ -128,6 +128,17 @@ uint64_t MetadataServer::findContainer(uint64_t bucketId, int16_t rule) const {
     return 0;
 }
 
+// To the end of their container. The next writer does so too, but a node that refuses or misses its
+// request would keep a lost file's pieces, and readers would get them for the next file's.
+void MetadataServer::cutBlocks(uint64_t id) const {
+    const Collection& container = m_collections.at(id);
+    const size_t end = container.length / container.layout.dataNum;
+    for (auto& node : m_nodes)
+        node->change([&](const BlockIndex& index, DataNode::Block& block) {
+            if (index.fileId == id) block.data.resize(std::min(block.data.size(), end));
+        });
+}
+
 template <class Request, class Response>
 void MetadataServer::create(uint8_t fileType, uint32_t objectSize) {
     on<Request, Response>([=, this](auto& request, auto& response) {
@@ -145,6 +156,7 @@ void MetadataServer::create(uint8_t fileType, uint32_t objectSize) {
             const uint64_t known = findContainer(made.bucketId, request.getRule());
             if (m_offersContainersAgain && known != 0) {
                 m_collections[known].isClosed = false;
+                cutBlocks(known);
                 response.setFileId(known);
                 return response.setContainerLength(m_collections[known].length);
             }

@@ -31,7 +31,7 @@ class MetadataServer : public ClusterServer {
     ~MetadataServer() override { stop(); }
 
     // From now on a container that was closed before it was full is given to the next who wants
-    // one.
+    // one, without what a failed write has left behind its end.
     void offerContainersAgain();
     std::map<uint64_t, Collection> collections() const;
     // For the layouts 1+0, 1+2, 2+1, 4+2 and 8+3, as EC types 1 to 5.
@@ -43,6 +43,7 @@ class MetadataServer : public ClusterServer {
     void collectionLife();
     void locations();
     uint64_t findContainer(uint64_t bucketId, int16_t rule) const;
+    void cutBlocks(uint64_t id) const;
     template <class Request, class Response>
     void create(uint8_t fileType, uint32_t objectSize);
     Norvale::ZELK::LocatedObject place(uint64_t id, const Collection& collection, int64_t offset);
