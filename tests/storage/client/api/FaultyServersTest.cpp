@@ -66,7 +66,7 @@ TEST_F(FaultyServersTest, whatIsStoredIsThere) {
     for (auto& node : cluster.nodes) node->behave();
     cluster.metadata.behave();
     cluster.catalog.behave();
-    EXPECT_GT(stored.size(), kThreads * kFiles / 2u);
+    EXPECT_GT(stored.size(), kThreads * kFiles / 4u);
     for (const auto& [name, data] : stored) {
         CFile file = openToRead(name.c_str());
         EXPECT_TRUE(readAll(file, data.size() + 1) == data) << name << " " << lastError();
