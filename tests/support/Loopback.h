@@ -53,20 +53,31 @@ inline Fd connectTo(uint16_t port) {
     return fd;
 }
 
-// Listens on a port that the system chooses, or on one that was free a moment ago.
+// Takes a port of this host: any that is free for 0, which then becomes its number.
+inline Fd bindTo(uint16_t& port) {
+    Fd fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    int on = 1;
+    ::setsockopt(fd.get(), SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in address = loopback(port);
+    socklen_t length = sizeof address;
+    auto* raw = reinterpret_cast<sockaddr*>(&address);
+    if (::bind(fd.get(), raw, length) != 0 || ::getsockname(fd.get(), raw, &length) != 0)
+        throw std::system_error(errno, std::generic_category(), "bind");
+    port = ntohs(address.sin_port);
+    return fd;
+}
+
+// Nobody else gets this port. It refuses connections, but for those to a TcpListener on it.
+struct ReservedPort {
+    uint16_t number = 0;
+    Fd fd = bindTo(number);
+};
+
 class TcpListener {
   public:
-    explicit TcpListener(uint16_t port = 0)
-        : m_fd(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-        int on = 1;
-        ::setsockopt(m_fd.get(), SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-        sockaddr_in address = loopback(port);
-        socklen_t length = sizeof address;
-        auto* raw = reinterpret_cast<sockaddr*>(&address);
-        if (::bind(m_fd.get(), raw, length) != 0 || ::listen(m_fd.get(), 1024) != 0 ||
-            ::getsockname(m_fd.get(), raw, &length) != 0)
+    explicit TcpListener(uint16_t port = 0) : m_port(port), m_fd(bindTo(m_port)) {
+        if (::listen(m_fd.get(), 1024) != 0)
             throw std::system_error(errno, std::generic_category(), "listen");
-        m_port = ntohs(address.sin_port);
     }
 
     uint16_t port() const { return m_port; }
@@ -74,6 +85,6 @@ class TcpListener {
     Fd accept() const { return ::accept4(m_fd.get(), nullptr, nullptr, SOCK_CLOEXEC); }
 
   private:
+    uint16_t m_port;
     Fd m_fd;
-    uint16_t m_port = 0;
 };

@@ -40,7 +40,7 @@ void ClusterServer::stop() {
 }
 
 void ClusterServer::start() {
-    m_server = std::make_unique<StorageServer>(m_port);
+    m_server = std::make_unique<StorageServer>(m_port.number);
     for (auto& [cmd, handler] : m_handlers) serve(cmd, handler);
     m_isRunning = true;
 }

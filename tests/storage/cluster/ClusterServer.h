@@ -35,7 +35,7 @@ class ClusterServer {
   public:
     virtual ~ClusterServer() = default;
 
-    uint16_t port() const { return m_port; }
+    uint16_t port() const { return m_port.number; }
 
     // The next `times` requests of a command meet the fault; all of them with -1.
     void fail(uint16_t cmd, Fault fault, int times = -1);
@@ -58,7 +58,7 @@ class ClusterServer {
     Records takeRecords();
 
   protected:
-    ClusterServer() : m_server(std::make_unique<StorageServer>()), m_port(m_server->port()) {}
+    ClusterServer() : m_server(std::make_unique<StorageServer>(m_port.number)) {}
 
     // Derived classes register their handlers in the constructor and call stop() in the
     // destructor, as requests come at any time. A handler runs with m_mutex held.
@@ -111,7 +111,7 @@ class ClusterServer {
     std::map<uint16_t, Ordered> m_faults;
     std::vector<uint16_t> m_commands;
     std::optional<Records> m_records;
+    const ReservedPort m_port;  // also while the server is away
     std::unique_ptr<StorageServer> m_server;
-    const uint16_t m_port;
     std::atomic<bool> m_isRunning{true};
 };
