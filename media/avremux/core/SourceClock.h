@@ -42,6 +42,7 @@ class SourceClock {
         int64_t shift = 0;                // what was cut out of the time so far
         int64_t step = 40 * kTicksPerMs;  // between the last two frames
         int64_t counted = 0;              // for frames without a time since the last one
+        int64_t back = 0;                 // the last step back that was left as it is
     };
 
     static std::optional<int64_t> place(std::optional<int64_t> told, Stream& stream,
