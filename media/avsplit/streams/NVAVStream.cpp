@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 #include <utility>
 
 #include "media/avsplit/framework/FrameHelper.h"
@@ -40,6 +41,16 @@ int smallestLength(const Nav::FrameHead& head) {
 
 Nav::FrameTail tailOf(const SP_FRAME_INFO& frame) {
     return readStruct<Nav::FrameTail>(frame.framePointer + frame.frameLen - kTailSize);
+}
+
+// How many of the last bytes are the next frame's, where this one lacks up to four.
+int begunHead(const SP_FRAME_INFO& frame) {
+    constexpr std::string_view kHead = "NVAV";
+    const std::string_view bytes(reinterpret_cast<const char*>(frame.framePointer),
+                                 static_cast<size_t>(frame.frameLen));
+    size_t begun = kHead.size();
+    while (!bytes.ends_with(kHead.substr(0, begun))) --begun;
+    return static_cast<int>(begun);
 }
 
 int dataSubType(const Nav::FrameHead& head) {
@@ -190,10 +201,14 @@ void CNVAVStream::FrameVerify(CLogicData*, int, SP_FRAME_INFO& frame) {
     else if (readStruct<Nav::FrameHead>(frame.framePointer).subType == kWatermark &&
              !readWatermark(frame))
         frame.errorFlags = SP_ERROR_FLAGS_WATERMARK;
+    if (frame.errorFlags == SP_ERROR_FLAGS_FRAME_HALF_BAKED) frame.frameLen -= begunHead(frame);
 }
 
 bool CNVAVStream::GetActualFrameLength(CLogicData* window, int frameStart, SP_FRAME_INFO& frame) {
-    const int lastHead = frameStart + frame.frameLen - kHeadSize;
+    const int end = frameStart + frame.frameLen;
+    // The next head may lie across the end.
+    if (!window->AtEnd() && window->Size() - end < kHeadSize - 1) return false;
+    const int lastHead = std::min(end - 1, window->Size() - kHeadSize);
     for (int at = frameStart + kHeadSize; at <= lastHead; ++at) {
         at = findByte(*window, at, 'N');
         if (at > lastHead) break;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <condition_variable>
 #include <cstring>
 #include <functional>
@@ -265,6 +266,8 @@ TEST(NVAVStream, TellsDamage) {
         {"a frame cut off by the end", good + good.substr(0, 40), {0}},
     };
     for (const auto& c : cases) EXPECT_EQ(errorsOf(c.stream), c.errors) << c.what;
+    for (size_t kept = 1; kept < good.size(); ++kept)
+        EXPECT_EQ(std::ranges::count(errorsOf(good.substr(0, kept) + good + good), 0), 2) << kept;
     EXPECT_EQ(parse(lost)[3].info.frameSeq, 8);
 }
 
