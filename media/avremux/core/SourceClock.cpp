@@ -99,11 +99,11 @@ std::optional<int64_t> SourceClock::place(std::optional<int64_t> told, Stream& s
     const bool isJump = step > kLongestStep || step < -kMostJitter;
     const bool hasOtherJumped = stream.shift != other.shift && step > kLongestStep / 5;
     // The streams stood together: their clock was set back, and the other one will follow. It has
-    // led the way if it stepped back as far and nothing was cut out.
+    // led the way if it stepped back as far, but for the frames' lengths, and nothing was cut out.
     const bool isTogether = other.last && stream.shift == other.shift;
     const bool isSetBack = isTogether && step < -kLongestStep / 5 - other.step &&
                            std::abs(*stream.last - *other.last) < -step / 2 &&
-                           std::abs(step - other.back) > kMostJitter;
+                           std::abs(step - other.back) > kMostJitter + stream.step + other.step;
     if (isJump && isTogether) stream.back = isSetBack ? 0 : step;
     // Both streams go through the same gap, one of them first. Where one alone has a gap, the other
     // one tells that the time went by.
