@@ -154,7 +154,9 @@ TEST_F(ConnectionTest, RefusesPacketsUntilTheQueueHasDrained) {
         if (owner.events[i] != ConnPacket) continue;
         EXPECT_EQ(owner.bodies[i], std::to_string(number++));
     }
+    body.clear();  // is taken at once: else the queue would tell again that it is empty
     EXPECT_EQ(offer(), 1);
+    EXPECT_EQ(owner.next(), ConnPacket);
 }
 
 TEST_F(ConnectionTest, ProtocolErrorsEndTheLink) {
