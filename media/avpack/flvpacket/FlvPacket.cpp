@@ -69,14 +69,13 @@ int CFlvPacket::InputVideoData(const SGFrameInfo& frame) {
         metaData.m_dFrameRate = file.rate.perSecond();
         tag = writeFront(tag, metaData, isStream());
     }
+    file.addPicture(m_sourceTime, m_delay);
     if (!config.empty()) {
         Media::writeBytes(tag + kVideoDataOffset, config.data(), config.size());
         tag = writeVideoTag(tag, AvcPacket::Config, true, file.m_nVTimeStamp, config.size());
     }
     const size_t size = Media::toLengthPrefixed(bytesOf(frame), {tag + kVideoDataOffset, room});
     if (size > kMaxVideoData) return SG_ERR_MEMORY_OUT;
-
-    file.addPicture(m_sourceTime, m_delay);
     return append(
         out, writeVideoTag(tag, AvcPacket::Units, isKey, file.m_nVTimeStamp, size, file.m_nVDelay),
         file);

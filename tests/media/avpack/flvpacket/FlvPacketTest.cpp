@@ -91,6 +91,11 @@ TEST(FlvPacket, MakesItsOwnTimes) {
     key.frame_rate = 30;
     EXPECT_EQ(frameTags(flv.write(std::vector<SGFrameInfo>{key, next, next, next})),
               (std::vector<Tag>{{0, 0x17}, {33, 0x27}, {66, 0x27}, {100, 0x27}}));
+    // Parameter sets that come late are as late as their picture.
+    Picture bare(kH264Code, bytes("00 00 01 65"));
+    bare.frame_rate = 30;
+    EXPECT_EQ(frameTags(flv.write(std::vector<SGFrameInfo>{bare, next, key})),
+              (std::vector<Tag>{{0, 0x17}, {33, 0x27}, {66, 0x17}, {66, 0x17}}));
 
     key.frame_rate = 1;
     // Stereo lasts half as long as it has bytes, and is not overtaken when it comes early.
