@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 
 #include "platform/windows/FileReplacement.h"
+#include "tests/support/Shell.h"
 #include "tests/support/TempFolder.h"
 
 namespace {
@@ -29,11 +30,16 @@ TEST(Paths, FindsEntriesWhateverTheirLetterCase) {
 }
 
 TEST(Paths, FindsEntriesAlsoInTurkish) {
-    if (!setlocale(LC_CTYPE, "tr_TR.UTF-8")) GTEST_SKIP() << "no Turkish here";
     TempFolder folder;
+    // Few systems have this language ready.
+    const std::string make = "localedef -i tr_TR -f UTF-8 " + quoted(folder.path("tr_TR.UTF-8"));
+    if (system(make.c_str()) != 0) GTEST_SKIP() << "no Turkish here";
     const std::string file = folder.write("Config.INI", "");
+    setenv("LOCPATH", folder.path("").c_str(), 1);
+    EXPECT_TRUE(setlocale(LC_CTYPE, "tr_TR.UTF-8"));
     EXPECT_EQ(windows::localPath(folder.path("config.ini")), file);
     setlocale(LC_CTYPE, "C");
+    unsetenv("LOCPATH");
 }
 
 TEST(Paths, ReplacesAFileWithoutTouchingItsRights) {
